@@ -1,0 +1,50 @@
+#include "engine/base/Log.h"
+#include <cxxabi.h>
+#include <functional>
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+
+namespace Log {
+
+static void WriteToConsole(Level level, std::string_view text) {
+    static auto logger = [] {
+        auto made = std::make_shared<spdlog::logger>("", std::make_shared<spdlog::sinks::stderr_color_sink_mt>());
+        made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
+        return made;
+    }();
+    static constexpr spdlog::level::level_enum LEVELS[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+    logger->log(LEVELS[int(level)], fmt::string_view(text.data(), text.size()));
+}
+
+static Sink Current = WriteToConsole;
+
+Sink SetSink(Sink sink) { return std::exchange(Current, sink ? std::move(sink) : Sink(WriteToConsole)); }
+
+void Write(Level level, std::string_view message, std::initializer_list<FormatValue> values) {
+    if (values.size() == 0)
+        Current(level, message);
+    else
+        Current(level, FormatText(message, values));
+}
+
+static std::string Describe(const std::exception& error) {
+    int status = 0;
+    char* name = abi::__cxa_demangle(typeid(error).name(), nullptr, nullptr, &status);
+    std::string text = std::string(name ? name : typeid(error).name()) + ": " + error.what();
+    std::free(name);
+    return text;
+}
+
+void Error(const std::exception& error) { Write(Level::Error, Describe(error)); }
+
+std::string CurrentException() {
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        return Describe(error);
+    } catch (...) {
+        return "unknown exception";
+    }
+}
+
+}

@@ -1,0 +1,95 @@
+#pragma once
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+#include <utility>
+#include <vector>
+
+/// Finds places by hash; one class serves all maps, so that each costs little to compile.
+class HashIndex {
+public:
+    static constexpr uint32_t NONE = ~0u;
+
+    template <class Same>
+    uint32_t Find(size_t hash, Same same) const {
+        if (_slots.empty())
+            return NONE;
+        for (size_t i = Spread(hash) & (_slots.size() - 1);; i = (i + 1) & (_slots.size() - 1)) {
+            uint32_t at = _slots[i];
+            if (at == NONE || (_hashes[at] == hash && same(at)))
+                return at;
+        }
+    }
+    void Add(size_t hash);          // for the place after the last
+    void Remove(uint32_t at);       // later places move down by one
+    void Clear();
+
+private:
+    static size_t Spread(size_t hash) { return hash * 0x9E3779B97F4A7C15ull >> 20; }
+    void Fill();
+
+    std::vector<uint32_t> _slots;
+    std::vector<size_t> _hashes;
+};
+
+/// A map that keeps the order in which its keys came.
+template <class K, class V>
+class OrderedMap {
+public:
+    using Entry = std::pair<K, V>;
+    using key_type = K;
+    using mapped_type = V;
+
+    OrderedMap() = default;
+    OrderedMap(std::initializer_list<Entry> entries) {
+        for (const Entry& entry : entries)
+            (*this)[entry.first] = entry.second;
+    }
+
+    auto begin() { return _entries.begin(); }
+    auto end() { return _entries.end(); }
+    auto begin() const { return _entries.begin(); }
+    auto end() const { return _entries.end(); }
+    size_t size() const { return _entries.size(); }
+    bool empty() const { return _entries.empty(); }
+    void reserve(size_t count) { _entries.reserve(count); }
+    void clear() {
+        _entries.clear();
+        _index.Clear();
+    }
+
+    V* Find(const K& key) {
+        uint32_t at = Place(key);
+        return at == HashIndex::NONE ? nullptr : &_entries[at].second;
+    }
+    const V* Find(const K& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
+    bool Contains(const K& key) const { return Place(key) != HashIndex::NONE; }
+    /// The value of `key`, or `otherwise`.
+    V Get(const K& key, V otherwise = V()) const {
+        const V* found = Find(key);
+        return found ? *found : otherwise;
+    }
+    V& operator[](const K& key) {
+        if (V* found = Find(key))
+            return *found;
+        _index.Add(std::hash<K>{}(key));
+        return _entries.emplace_back(key, V{}).second;
+    }
+    bool Remove(const K& key) {
+        uint32_t at = Place(key);
+        if (at == HashIndex::NONE)
+            return false;
+        _index.Remove(at);
+        _entries.erase(_entries.begin() + at);
+        return true;
+    }
+
+private:
+    uint32_t Place(const K& key) const {
+        return _index.Find(std::hash<K>{}(key), [&](uint32_t i) { return _entries[i].first == key; });
+    }
+
+    std::vector<Entry> _entries;
+    HashIndex _index;
+};

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/Task.h"
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+struct HttpRequest {
+    std::string Method = "GET";
+    std::string Url;
+    std::vector<std::pair<std::string, std::string>> Headers;      // exactly these, in this order
+    std::string Body;
+    double TimeoutSeconds = 30;
+    size_t MostBytes = 64 << 20;                                   // a longer reply is an error
+    std::string ToFile;                                            // writes the body there instead of answering it
+    std::function<void(int64_t done, int64_t total)> OnProgress;   // on the main thread; total 0 when unknown
+};
+
+struct HttpReply {
+    int Status = 0;                 // as the server sent it
+    bool NetworkError = false;      // there was no whole reply; Error says why
+    std::string Error;
+    std::string Body;               // as received: never unpacked
+};
+
+/// Requests that run beside the game. Nothing completes inside the call that starts it.
+namespace Http {
+
+Task<HttpReply> Send(HttpRequest request);
+/// Moves all requests on; called once a frame.
+void Update();
+/// Drops what is under way, for the soft reset and the end.
+void Shutdown();
+
+}

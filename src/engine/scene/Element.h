@@ -1,0 +1,42 @@
+#pragma once
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+/// A template that can't be used. The message begins with file and line.
+struct TemplateError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// One element of a template, with all its places filled and every other template that it uses put in.
+struct Element {
+    std::string Tag;                                            // the engine's: Box, Text, Node, Shape
+    std::vector<std::string> Names;                             // Tag, then the templates whose root it is, innermost first
+    std::vector<std::pair<std::string, std::string>> Attributes;
+    std::vector<Element> Children;
+    std::string File;
+    int Line = 0;
+
+    const std::string* Find(std::string_view attribute) const;
+    /// The attribute's text, or `otherwise`.
+    std::string_view Get(std::string_view attribute, std::string_view otherwise = {}) const;
+    void Set(std::string_view attribute, std::string value);
+    [[noreturn]] void Fail(const std::string& message) const;
+};
+
+/// The templates that are known, by file name. Their rules:
+/// an element is the engine's or another template; `{name|default}` is filled by the attribute where the template is used, and an
+/// element with an unfilled place is left out; `<slot/>` takes the children; other attributes override those of the template's root.
+namespace Templates {
+
+/// `path` ends in the template's name and .xml. Adding it again replaces it.
+void Add(std::string_view path, std::string text);
+bool Contains(std::string_view name);
+std::vector<std::string> Names();
+void Clear();
+
+Element Expand(std::string_view name, const std::vector<std::pair<std::string, std::string>>& attributes = {});
+
+}

@@ -1,0 +1,51 @@
+#include "engine/base/Clone.h"
+#include "tests/Test.h"
+
+ENUM(Mood, Calm, Angry = 5, Wild)
+struct Part {
+    RECORD(Part)
+    int _size = 3;
+};
+struct Beast {
+    RECORD(Beast)
+    std::string _name;
+    Mood _mood = Mood::Angry;
+    std::vector<Part> _parts;
+    OrderedMap<std::string, int> _counts;
+    std::shared_ptr<Part> _own;
+    std::shared_ptr<const Part> _shared;
+    std::optional<float> _weight;
+    std::set<int> _ids;
+};
+struct Dragon : Beast {
+    RECORD(Dragon, Beast)
+    Vec3 _home{1, 2, 3};
+};
+FIELDS(Part, _size)
+FIELDS(Beast, _name, _mood, _parts, _counts, _own, _shared, _weight, _ids)
+FIELDS(Dragon, _home)
+
+TEST(Fields, CopyIsDeepButForWhatNeverChanges) {
+    Dragon dragon;
+    dragon._name = "Smolder";
+    dragon._parts.emplace_back()._size = 9;
+    dragon._counts = {{"teeth", 40}, {"claws", 12}};
+    dragon._own = std::make_shared<Part>();
+    dragon._shared = std::make_shared<Part>();
+    dragon._weight = 2.5f;
+    dragon._ids = {3, 1};
+    Dragon copy = Cloned(dragon);
+    dragon._own->_size = 77;
+    dragon._counts["claws"] = 0;
+    EXPECT_EQ(copy._name, "Smolder");
+    EXPECT_EQ(copy._parts.at(0)._size, 9);
+    EXPECT_EQ(copy._counts.Get("claws"), 12);
+    EXPECT_EQ(copy._counts.begin()->first, "teeth");
+    EXPECT_EQ(copy._own->_size, 3);
+    EXPECT_EQ(copy._shared, dragon._shared);
+    EXPECT_EQ(copy._weight, 2.5f);
+    EXPECT_EQ(copy._ids, dragon._ids);
+    EXPECT_EQ(copy._home, Vec3(1, 2, 3));
+    EXPECT_EQ(*NamesOf(Mood()).NameOf(6), "Wild");
+    EXPECT_EQ(Class::Find("Dragon"), &Dragon::_class);
+}
