@@ -1,0 +1,199 @@
+#include "engine/render/Gl.h"
+#include "engine/base/Log.h"
+#include <epoxy/gl.h>
+#include <SDL.h>
+#include <stdexcept>
+
+namespace Gl {
+
+static SDL_Window* HiddenWindow = nullptr;
+static SDL_GLContext Context = nullptr;
+static bool Started = false;
+
+bool Start() {
+    if (Started)
+        return true;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        Log::Error("There is no display to draw on: " + std::string(SDL_GetError()));
+        return false;
+    }
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    HiddenWindow = SDL_CreateWindow("", 0, 0, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    Context = HiddenWindow ? SDL_GL_CreateContext(HiddenWindow) : nullptr;
+    Started = Context != nullptr;
+    if (!Started)
+        Log::Error("There is no OpenGL ES 3 here: " + std::string(SDL_GetError()));
+    return Started;
+}
+
+bool IsStarted() { return Started; }
+void SetStarted(bool started) { Started = started; }
+
+void Stop() {
+    if (Context)
+        SDL_GL_DeleteContext(Context);
+    if (HiddenWindow) {
+        SDL_DestroyWindow(HiddenWindow);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+    Context = nullptr;
+    HiddenWindow = nullptr;
+    Started = false;
+}
+
+void DrawTriangles(int vertices) {
+    static GLuint empty = 0;
+    if (!empty)
+        glGenVertexArrays(1, &empty);
+    glBindVertexArray(empty);
+    glDrawArrays(GL_TRIANGLES, 0, vertices);
+}
+
+}
+
+static GLuint Compile(const std::string& name, GLenum kind, std::string_view text) {
+    std::string whole = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
+    whole += kind == GL_FRAGMENT_SHADER ? "#define FRAGMENT\n" : "#define VERTEX\n";
+    whole += text;
+    const char* start = whole.c_str();
+    GLuint shader = glCreateShader(kind);
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char message[2000] = {};
+        glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+        glDeleteShader(shader);
+        throw std::runtime_error(name + ": " + message);
+    }
+    return shader;
+}
+
+GlProgram::GlProgram(const std::string& name, std::string_view vertex, std::string_view fragment) {
+    GLuint first = Compile(name + ", vertices", GL_VERTEX_SHADER, vertex), second = Compile(name + ", pixels", GL_FRAGMENT_SHADER, fragment);
+    _id = glCreateProgram();
+    glAttachShader(_id, first);
+    glAttachShader(_id, second);
+    glLinkProgram(_id);
+    glDeleteShader(first);
+    glDeleteShader(second);
+    GLint good = 0;
+    glGetProgramiv(_id, GL_LINK_STATUS, &good);
+    if (!good) {
+        char message[2000] = {};
+        glGetProgramInfoLog(_id, sizeof message, nullptr, message);
+        glDeleteProgram(_id);
+        throw std::runtime_error(name + ": " + message);
+    }
+}
+
+GlProgram::~GlProgram() { glDeleteProgram(_id); }
+void GlProgram::Use() const { glUseProgram(_id); }
+
+int GlProgram::Place(const char* uniform) const {
+    auto [found, added] = _places.try_emplace(uniform, -1);
+    if (added)
+        found->second = glGetUniformLocation(_id, uniform);
+    return found->second;
+}
+
+void GlProgram::Set(const char* uniform, int value) const { glUniform1i(Place(uniform), value); }
+void GlProgram::Set(const char* uniform, float value) const { glUniform1f(Place(uniform), value); }
+void GlProgram::Set(const char* uniform, Vec2 value) const { glUniform2f(Place(uniform), value.x, value.y); }
+void GlProgram::Set(const char* uniform, Vec3 value) const { glUniform3f(Place(uniform), value.x, value.y, value.z); }
+void GlProgram::Set(const char* uniform, Vec4 value) const { glUniform4f(Place(uniform), value.x, value.y, value.z, value.w); }
+void GlProgram::Set(const char* uniform, const Mat4& value) const { Set(uniform, &value, 1); }
+void GlProgram::Set(const char* uniform, const Mat4* values, int count) const {
+    glUniformMatrix4fv(Place(uniform), count, GL_FALSE, &(*values)[0][0]);
+}
+
+GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
+    : _width(width), _height(height), _format(format), _mipmaps(mipmaps) {
+    glGenTextures(1, &_id);
+    glBindTexture(GL_TEXTURE_2D, _id);
+    int levels = 1;
+    while (mipmaps && std::max(width, height) >> levels)
+        levels++;
+    glTexStorage2D(GL_TEXTURE_2D, levels, format == Format::Alpha ? GL_R8 : GL_RGBA8, width, height);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
+GlTexture::GlTexture(const Picture& picture) : GlTexture(picture.Width, picture.Height, Format::Color, true) {
+    Fill(0, 0, picture.Width, picture.Height, picture.Pixels.data());
+}
+
+GlTexture::~GlTexture() { glDeleteTextures(1, &_id); }
+
+void GlTexture::Bind(int unit) const {
+    glActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    glBindTexture(GL_TEXTURE_2D, _id);
+}
+
+void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels) {
+    glBindTexture(GL_TEXTURE_2D, _id);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, _format == Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    if (_mipmaps)
+        glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+GlTarget::GlTarget(int width, int height, int samples)
+    : _width(width), _height(height), _samples(samples), _texture(width, height, GlTexture::Format::Color) {
+    glGenFramebuffers(1, &_resolved);
+    glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture.Id(), 0);
+    glGenRenderbuffers(1, &_depth);
+    glBindRenderbuffer(GL_RENDERBUFFER, _depth);
+    if (samples > 1) {
+        glGenFramebuffers(1, &_drawn);
+        glBindFramebuffer(GL_FRAMEBUFFER, _drawn);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, width, height);
+        glGenRenderbuffers(1, &_color);
+        glBindRenderbuffer(GL_RENDERBUFFER, _color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _color);
+    } else
+        glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+        throw std::runtime_error("can't draw into a picture of " + std::to_string(width) + " by " + std::to_string(height));
+}
+
+GlTarget::~GlTarget() {
+    glDeleteFramebuffers(1, &_drawn);
+    glDeleteFramebuffers(1, &_resolved);
+    glDeleteRenderbuffers(1, &_color);
+    glDeleteRenderbuffers(1, &_depth);
+}
+
+void GlTarget::Bind() const {
+    glBindFramebuffer(GL_FRAMEBUFFER, _samples > 1 ? _drawn : _resolved);
+    glViewport(0, 0, _width, _height);
+}
+
+void GlTarget::Resolve() const {
+    if (_samples <= 1)
+        return;
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _drawn);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _resolved);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+Picture GlTarget::Read() const {
+    Resolve();
+    glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
+    std::vector<uint8_t> rows(size_t(_width) * size_t(_height) * 4);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
+    Picture picture{_width, _height, std::vector<uint8_t>(rows.size())};
+    size_t row = size_t(_width) * 4;
+    for (size_t y = 0; y < size_t(_height); y++)        // OpenGL counts from below
+        std::copy_n(&rows[(size_t(_height) - 1 - y) * row], row, &picture.Pixels[y * row]);
+    return picture;
+}

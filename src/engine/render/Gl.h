@@ -1,0 +1,91 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/render/Picture.h"
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+// The few things of OpenGL ES 3 that everything drawn is made of. All of it belongs to the main thread and one context.
+
+namespace Gl {
+
+/// A context without a window, for tests and tools. False, and a log line, where the machine has none.
+/// With a window, the window makes the context; then this only answers true.
+bool Start();
+bool IsStarted();
+/// The window says so when its context is there.
+void SetStarted(bool started);
+void Stop();
+
+/// For shaders that make their vertices themselves.
+void DrawTriangles(int vertices);
+
+}
+
+class GlProgram {
+public:
+    /// Both texts without version and precision. `name` stands in the error that a wrong shader throws.
+    GlProgram(const std::string& name, std::string_view vertex, std::string_view fragment);
+    GlProgram(const GlProgram&) = delete;
+    ~GlProgram();
+
+    void Use() const;
+    /// -1 for what the shader doesn't use; setting that does nothing.
+    int Place(const char* uniform) const;
+    void Set(const char* uniform, int value) const;
+    void Set(const char* uniform, float value) const;
+    void Set(const char* uniform, Vec2 value) const;
+    void Set(const char* uniform, Vec3 value) const;
+    void Set(const char* uniform, Vec4 value) const;
+    void Set(const char* uniform, const Mat4& value) const;
+    void Set(const char* uniform, const Mat4* values, int count) const;
+
+private:
+    uint32_t _id = 0;
+    mutable std::unordered_map<const char*, int> _places;       // names are literals: their address is enough
+};
+
+class GlTexture {
+public:
+    enum class Format { Alpha, Color };     // one byte a pixel, or four
+
+    GlTexture(int width, int height, Format format, bool mipmaps = false);
+    explicit GlTexture(const Picture& picture);
+    GlTexture(const GlTexture&) = delete;
+    ~GlTexture();
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    uint32_t Id() const { return _id; }
+    void Bind(int unit) const;
+    void Fill(int x, int y, int width, int height, const uint8_t* pixels);
+
+private:
+    uint32_t _id = 0;
+    int _width, _height;
+    Format _format;
+    bool _mipmaps;
+};
+
+/// A picture to draw into, with depth.
+class GlTarget {
+public:
+    /// More than one sample a pixel smooths edges.
+    GlTarget(int width, int height, int samples = 4);
+    GlTarget(const GlTarget&) = delete;
+    ~GlTarget();
+
+    int Width() const { return _width; }
+    int Height() const { return _height; }
+    void Bind() const;
+    /// Brings the samples together; then the texture holds what was drawn.
+    void Resolve() const;
+    const GlTexture& Texture() const { return _texture; }
+    Picture Read() const;
+
+private:
+    int _width, _height, _samples;
+    GlTexture _texture;
+    uint32_t _drawn = 0, _resolved = 0, _color = 0, _depth = 0;
+};

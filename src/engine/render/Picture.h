@@ -1,0 +1,20 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Pixels in memory: red, green, blue, alpha, from the top left.
+struct Picture {
+    int Width = 0, Height = 0;
+    std::vector<uint8_t> Pixels;
+
+    const uint8_t* At(int x, int y) const { return &Pixels[(size_t(y) * size_t(Width) + size_t(x)) * 4]; }
+
+    /// Throws a std::runtime_error that says what is wrong with the file.
+    static Picture FromPng(std::string_view bytes);
+    std::string ToPng() const;
+    void Save(const std::string& path) const;
+    /// Each pixel the mean of `factor` by `factor`.
+    Picture Smaller(int factor) const;
+};
