@@ -215,6 +215,7 @@ struct Class {
     void* (*create)();                      // nothing for an abstract class
     void (*destroy)(void*);
     mutable const FieldList* all = nullptr;
+    mutable uint32_t notes = 0;             // what the scene found out about its components
 
     bool Is(const Class& other) const;
     /// By its name, or nothing.

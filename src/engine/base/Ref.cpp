@@ -41,6 +41,14 @@ bool Referable::IsDestroyed() const { return !RefBase::Slots[_slot].alive; }
 
 uint64_t Referable::InstanceId() const { return uint64_t(RefBase::Slots[_slot].generation) << 32 | _slot; }
 
+int Referable::Count() { return int(SlotCount - 1 - FreeSlots.size()); }
+
+void Referable::CopyLink(void* to, const void* from) {
+    auto& link = *static_cast<const RefBase*>(from);
+    const Referable* target = link.Readable();
+    static_cast<RefBase*>(to)->Set(target && target->_copy ? target->_copy : target);
+}
+
 void Referable::MarkDestroyed() { RefBase::Slots[_slot].alive = false; }
 
 void RefBase::Set(const Referable* object) {

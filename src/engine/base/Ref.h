@@ -23,9 +23,14 @@ public:
 
     /// Tasks that run member functions of this object keep it readable.
     int RunningTasks = 0;
+    /// How many there are, for whoever looks for leaks.
+    static int Count();
 
 protected:
     void MarkDestroyed();
+    /// While a tree is being copied: this object's copy.
+    mutable Referable* _copy = nullptr;
+    static void CopyLink(void* to, const void* from);
 
 private:
     friend class RefBase;

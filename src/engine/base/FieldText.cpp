@@ -1,0 +1,57 @@
+#include "engine/base/FieldText.h"
+#include <charconv>
+
+static std::string_view NextWord(std::string_view& text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
+    std::string_view word = text.substr(0, text.find_first_of(" \t\r\n"));
+    text.remove_prefix(word.size());
+    return word;
+}
+
+template <class T>
+static std::string ReadNumber(void* value, std::string_view text) {
+    T number{};
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size())
+        return "\"" + std::string(text) + "\" is not a number that fits";
+    *static_cast<T*>(value) = number;
+    return {};
+}
+
+std::string ReadFieldText(const Type& type, void* value, std::string_view text) {
+    switch (type.kind) {
+    case Kind::Bool:
+        if (text != "yes" && text != "no")
+            return "\"" + std::string(text) + "\" should be yes or no";
+        *static_cast<bool*>(value) = text == "yes";
+        return {};
+    case Kind::Int: return ReadNumber<int>(value, text);
+    case Kind::Long: return ReadNumber<int64_t>(value, text);
+    case Kind::Float: return ReadNumber<float>(value, text);
+    case Kind::Double: return ReadNumber<double>(value, text);
+    case Kind::String: *static_cast<std::string*>(value) = text; return {};
+    case Kind::Reference: *static_cast<std::string*>(value) = text; return {};
+    case Kind::Asset: static_cast<AssetReference*>(value)->Path = text; return {};
+    case Kind::Enum: {
+        const int* number = type.names().ValueOf(text);
+        if (!number)
+            return "there is no " + std::string(text);
+        *static_cast<int*>(value) = *number;
+        return {};
+    }
+    case Kind::Color: return Color::Parse(text, *static_cast<Color*>(value)) ? "" : "\"" + std::string(text) + "\" is not a colour";
+    case Kind::Vector:
+        for (int i = 0; i < type.parts; i++)
+            if (auto wrong = ReadNumber<float>(static_cast<float*>(value) + i, NextWord(text)); !wrong.empty())
+                return wrong;
+        return NextWord(text).empty() ? "" : "too many numbers";
+    case Kind::List:
+        type.clear(value);
+        for (std::string_view word; !(word = NextWord(text)).empty();)
+            if (auto wrong = ReadFieldText(*type.element, type.emplace(value, nullptr), word); !wrong.empty())
+                return wrong;
+        return {};
+    case Kind::Optional: return ReadFieldText(*type.element, type.emplace(value, nullptr), text);
+    default: return "this field can't be written in a template";
+    }
+}

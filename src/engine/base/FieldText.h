@@ -1,0 +1,6 @@
+#pragma once
+#include "engine/base/Fields.h"
+
+/// Sets a value from an attribute's text: numbers apart by blanks, enumerations by name, a list one entry a word.
+/// Answers what is wrong with the text, or nothing.
+std::string ReadFieldText(const Type& type, void* value, std::string_view text);

@@ -1,0 +1,176 @@
+#include "engine/scene/Pattern.h"
+#include "engine/base/FieldText.h"
+#include "engine/scene/SceneRunner.h"
+#include <map>
+#include <set>
+
+Pattern::Pattern(Object* tree) : _tree(tree, [](Object* object) { delete object; }) {}
+
+Object* Pattern::Instantiate(Object* parent, const std::function<void(Object&)>& prepare) const {
+    if (!_tree)
+        throw MissingObject("pattern");
+    return _tree->CloneInto(parent, prepare);
+}
+
+namespace Templates {
+
+static std::map<std::string, Maker, std::less<>>& Makers() {
+    static std::map<std::string, Maker, std::less<>> makers;
+    return makers;
+}
+static void (*Style)(Element&, const std::vector<Element*>&) = nullptr;
+static bool Preview = false;
+static std::map<std::string, Pattern, std::less<>> Patterns;
+
+void AddElement(std::string_view tag, Maker maker) { Makers()[std::string(tag)] = maker; }
+void SetStyler(void (*styler)(Element&, const std::vector<Element*>&)) { Style = styler; }
+void SetPreview(bool preview) {
+    if (Preview != preview)
+        Patterns.clear();
+    Preview = preview;
+}
+bool IsPreview() { return Preview; }
+void ForgetPatterns() { Patterns.clear(); }
+
+static std::vector<std::string_view> Words(std::string_view text) {
+    std::vector<std::string_view> words;
+    while (true) {
+        text.remove_prefix(std::min(text.find_first_not_of(" \n\t"), text.size()));
+        if (text.empty())
+            return words;
+        words.push_back(text.substr(0, text.find_first_of(" \n\t")));
+        text.remove_prefix(words.back().size());
+    }
+}
+
+class Builder {
+public:
+    Object* Make(Element& element, Object* parent) {
+        if (Style)
+            Style(element, _above);
+        std::vector<std::string_view> ids = Words(element.Get("id"));
+        Object* object = SceneRunner::NewAsleep(std::string(ids.empty() ? element.Names.back() : ids[0]), parent);
+        if (!parent)
+            _root = Pattern(object);        // also when something is wrong further down
+        if (element.Get("hidden", "no") != "no")
+            object->SetActive(false);
+
+        auto maker = Makers().find(element.Tag);
+        if (maker == Makers().end())
+            element.Fail("there is no element or template <" + element.Tag + ">");
+        bool childrenToo = maker->second(element, *object, _above);
+        for (std::string_view name : Words(element.Get("class")))
+            if (const Class* made = Class::Find(name); made && made->Is(Component::_class) && made->create)
+                object->Add(*made);
+            else if (!Preview)
+                element.Fail("there is no component " + std::string(name));
+        SetFields(element, *object);
+
+        _above.push_back(&element);
+        _objects.push_back(object);
+        if (childrenToo)
+            for (Element& child : element.Children)
+                Make(child, object);
+        _above.pop_back();
+        _objects.pop_back();
+        for (std::string_view id : ids)
+            Bind(element, id, object);
+        return object;
+    }
+    Pattern Take() { return std::move(_root); }
+
+private:
+    /// An attribute spelled like a field sets it. The engine's own are lower case.
+    static void SetFields(Element& element, Object& object) {
+        for (auto& [name, text] : element.Attributes) {
+            if (std::islower(uint8_t(name[0])))
+                continue;
+            bool found = false;
+            for (Component* component : object.Components()) {
+                size_t next = 0;
+                const Field* field = AllFields(component->ClassOf()).Find(name, next);
+                if (!field)
+                    continue;
+                if (std::string wrong = ReadFieldText(*field->type, reinterpret_cast<char*>(component) + field->offset, text); !wrong.empty())
+                    element.Fail(name + ": " + wrong);
+                found = true;
+            }
+            if (!found && !Preview)
+                element.Fail("no class here has a field " + name);
+        }
+    }
+
+    /// The nearest class above that has the field gets what it asks for.
+    void Bind(Element& element, std::string_view id, Object* object) {
+        for (size_t i = _objects.size(); i-- > 0;)
+            for (Component* component : _objects[i]->Components()) {
+                size_t next = 0;
+                const Field* field = AllFields(component->ClassOf()).Find(id, next);
+                if (!field)
+                    continue;
+                Fill(element, id, *field->type, reinterpret_cast<char*>(component) + field->offset, object);
+                return;
+            }
+        if (!Preview)
+            element.Fail("no class above has a field " + std::string(id));
+    }
+
+    void Fill(Element& element, std::string_view id, const Type& type, void* value, Object* object) {
+        if (type.kind == Kind::List)
+            return Fill(element, id, *type.element, type.emplace(value, nullptr), object);
+        if (type.kind == Kind::Pattern) {
+            *static_cast<Pattern*>(value) = SceneRunner::TakeOut(*object);
+            return;
+        }
+        if (type.kind != Kind::Link)
+            element.Fail(std::string(id) + " is not a field that an element can fill");
+        if (type.target == "Object") {
+            static_cast<RefBase*>(value)->Set(object);
+            return;
+        }
+        const Class* wanted = Class::Find(type.target);
+        Component* component = wanted ? object->Get(*wanted) : nullptr;
+        if (component)
+            static_cast<RefBase*>(value)->Set(component);
+        else if (!Preview)
+            element.Fail(std::string(id) + " should be a " + std::string(type.target));
+    }
+
+    Pattern _root;
+    std::vector<Element*> _above;
+    std::vector<Object*> _objects;
+};
+
+Pattern Build(Element element) {
+    Builder builder;
+    builder.Make(element, nullptr);
+    return builder.Take();
+}
+
+const Pattern& PatternOf(std::string_view name) {
+    auto found = Patterns.find(name);
+    if (found == Patterns.end()) {
+        Pattern built = Build(Expand(name));
+        found = Patterns.emplace(std::string(name), std::move(built)).first;
+    }
+    return found->second;
+}
+
+Object* Instantiate(std::string_view name, Object* parent) { return Pattern(PatternOf(name)).Instantiate(parent); }
+
+std::string EmptyFields(const Object& tree) {
+    std::string empty;
+    for (Component* component : tree.Components())
+        for (const Field& field : AllFields(component->ClassOf()).Fields) {
+            const char* value = reinterpret_cast<const char*>(component) + field.offset;
+            bool missing = (field.type->kind == Kind::Link && !field.type->optional && !*reinterpret_cast<const RefBase*>(value)) ||
+                           (field.type->kind == Kind::Pattern && !*reinterpret_cast<const Pattern*>(value));
+            if (missing)
+                empty += component->Path() + " has no " + field.name + "\n";
+        }
+    for (Object* child : tree.Children())
+        empty += EmptyFields(*child);
+    return empty;
+}
+
+}

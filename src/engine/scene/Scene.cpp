@@ -1,0 +1,414 @@
+#include "engine/scene/Scene.h"
+#include "engine/base/Time.h"
+#include "engine/scene/Pattern.h"
+#include "engine/scene/SceneRunner.h"
+
+static std::vector<std::unique_ptr<Scene>> LoadedScenes;
+static Object *CurrentSceneRoot = nullptr, *KeptObjects = nullptr;
+static std::vector<Object*> Destroyed;
+struct Remains {
+    Object* object;
+    int loads;              // that it still lives through
+};
+static std::vector<Remains> KeptRemains;
+static bool InsideLoad = false;
+
+// Callbacks: a class that has none finds out at its first call, in Component::OnFrame, and isn't registered again.
+enum { LACKS_FRAME = 1, LACKS_LATE_FRAME = 2 };
+struct FrameList {
+    int phase;
+    std::vector<Component*> components;     // with gaps, closed after each frame
+    bool gaps = false;
+};
+static std::vector<std::unique_ptr<FrameList>> FrameLists;
+static FrameList LateList{0, {}};
+static std::vector<Component*> NewComponents;
+static std::vector<Ref<Component>> Unstarted;
+
+Object* SceneRunner::NewRoot() {
+    auto* root = new Object;
+    root->_isSceneRoot = true;
+    return root;
+}
+
+Object* SceneRunner::NewAsleep(std::string name, Object* parent) {
+    auto* object = new Object;
+    object->_name = std::move(name);
+    if (parent)
+        object->AttachTo(parent);
+    return object;
+}
+
+Pattern SceneRunner::TakeOut(Object& object) {
+    object.Detach();
+    object._parent = nullptr;
+    return Pattern(&object);
+}
+
+Object* SceneRunner::KeptRoot() {
+    if (!KeptObjects)
+        KeptObjects = NewRoot();
+    return KeptObjects;
+}
+
+/// Before the first scene, objects belong to one without a name.
+Object* SceneRunner::CurrentRoot() {
+    if (!CurrentSceneRoot) {
+        auto& scene = LoadedScenes.emplace_back(std::make_unique<Scene>());
+        CurrentSceneRoot = scene->_root = NewRoot();
+    }
+    return CurrentSceneRoot;
+}
+
+void Frame::Guarded(const Referable& owner, const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const std::exception&) {
+        Log::Error("Exception in " + owner.Path() + ": " + Log::CurrentException());
+    }
+}
+
+void SceneRunner::CollectToWake(Object& object, std::vector<Component*>& components) {
+    object._awake = true;
+    for (Component* component : object._components)
+        if (component->_enabled && !component->IsDestroyed())
+            components.push_back(component);
+    for (Object* child : object._children)
+        if (child->_active && !child->_awake)
+            CollectToWake(*child, components);
+}
+
+void SceneRunner::SetAwake(Object& object, bool awake) {
+    if (!awake) {
+        object._awake = false;
+        for (Component* component : std::vector<Component*>(object._components))
+            Disable(*component);
+        for (Object* child : std::vector<Object*>(object._children))
+            if (child->_awake)
+                SetAwake(*child, false);
+        return;
+    }
+    std::vector<Component*> components;
+    CollectToWake(object, components);
+    // All are created before any is enabled. A callback may destroy or switch off others that are still to come.
+    std::vector<Ref<Component>> waking(components.begin(), components.end());
+    for (const Ref<Component>& component : waking)
+        if (component && component->_owner->_awake && component->_enabled && !component->_created) {
+            component->_created = true;
+            Frame::Guarded(*component, [&] { component->OnCreated(); });
+        }
+    for (const Ref<Component>& component : waking)
+        if (component && component->_owner->_awake && component->_enabled)
+            Enable(*component);
+}
+
+void SceneRunner::Wake(Component& component) {
+    if (!component._created) {
+        component._created = true;
+        Frame::Guarded(component, [&] { component.OnCreated(); });
+    }
+    if (component._enabled && component._owner->_awake && !component.IsDestroyed())
+        Enable(component);
+}
+
+void SceneRunner::Enable(Component& component) {
+    if (component._running)
+        return;
+    component._running = true;
+    NewComponents.push_back(&component);
+    Frame::Guarded(component, [&] { component.OnEnabled(); });
+}
+
+static void Unregister(FrameList& list, int& place) {
+    if (place < 0)
+        return;
+    list.components[size_t(place)] = nullptr;
+    list.gaps = true;
+    place = -1;
+}
+
+static FrameList& ListOf(int phase) {
+    auto at = std::find_if(FrameLists.begin(), FrameLists.end(), [&](auto& list) { return list->phase >= phase; });
+    if (at == FrameLists.end() || (*at)->phase != phase)
+        at = FrameLists.insert(at, std::make_unique<FrameList>(FrameList{phase, {}}));
+    return **at;
+}
+
+void SceneRunner::Disable(Component& component) {
+    if (!component._running)
+        return;
+    component._running = false;
+    if (component._framePlace >= 0)
+        Unregister(ListOf(component.FramePhase()), component._framePlace);
+    Unregister(LateList, component._lateFramePlace);
+    std::erase(NewComponents, &component);
+    for (Routine& routine : std::exchange(component._routines, {}))
+        routine.Stop();
+    Frame::Guarded(component, [&] { component.OnDisabled(); });
+}
+
+/// Those that woke since the last frame begin theirs now.
+void SceneRunner::StartNewComponents() {
+    for (Component* component : std::exchange(NewComponents, {})) {
+        uint32_t lacks = component->ClassOf().notes;
+        if (!component->_started)
+            Unstarted.emplace_back(component);
+        if (!(lacks & LACKS_FRAME)) {
+            FrameList& list = ListOf(component->FramePhase());
+            component->_framePlace = int(list.components.size());
+            list.components.push_back(component);
+        }
+        if (!(lacks & LACKS_LATE_FRAME)) {
+            component->_lateFramePlace = int(LateList.components.size());
+            LateList.components.push_back(component);
+        }
+    }
+    for (const Ref<Component>& component : std::exchange(Unstarted, {}))
+        if (component && component->_running && !component->_started) {
+            component->_started = true;
+            Frame::Guarded(*component, [&] { component->OnStarted(); });
+        }
+}
+
+void Component::OnFrame() {
+    ClassOf().notes |= LACKS_FRAME;
+    Unregister(ListOf(FramePhase()), _framePlace);
+}
+void Component::OnLateFrame() {
+    ClassOf().notes |= LACKS_LATE_FRAME;
+    Unregister(LateList, _lateFramePlace);
+}
+
+void SceneRunner::RunCallbacks(bool late) {
+    auto run = [late](FrameList& list) {
+        size_t count = list.components.size();
+        for (size_t i = 0; i < count;) {
+            try {
+                for (; i < count; i++)
+                    if (Component* component = list.components[i])
+                        late ? component->OnLateFrame() : component->OnFrame();
+            } catch (const std::exception&) {
+                Component* component = list.components[i++];
+                Log::Error("Exception in " + (component ? component->Path() : std::string("a frame callback")) + ": " + Log::CurrentException());
+            }
+        }
+        if (list.gaps) {
+            std::erase(list.components, nullptr);
+            for (size_t i = 0; i < list.components.size(); i++)
+                (late ? list.components[i]->_lateFramePlace : list.components[i]->_framePlace) = int(i);
+            list.gaps = false;
+        }
+    };
+    if (late)
+        run(LateList);
+    else
+        for (size_t i = 0; i < FrameLists.size(); i++)
+            run(*FrameLists[i]);
+}
+
+void SceneRunner::MarkDestroyed(Object& object) {
+    object.MarkDestroyed();
+    for (Component* component : object._components) {
+        component->MarkDestroyed();
+        if (component->_framePlace >= 0)
+            Unregister(ListOf(component->FramePhase()), component->_framePlace);
+        Unregister(LateList, component->_lateFramePlace);
+    }
+    for (Object* child : object._children)
+        MarkDestroyed(*child);
+}
+
+void SceneRunner::StopRoutines(Object& object) {
+    for (Component* component : object._components)
+        for (Routine& routine : std::exchange(component->_routines, {}))
+            routine.Stop();
+    for (Object* child : object._children)
+        StopRoutines(*child);
+}
+
+void SceneRunner::Destroy(Object& object) {
+    MarkDestroyed(object);
+    StopRoutines(object);
+    TreeChanged(object);
+    object.Detach();
+    Destroyed.push_back(&object);
+}
+
+int SceneRunner::RunningTasks(const Object& object) {
+    int count = object.Referable::RunningTasks;
+    for (Component* component : object._components)
+        count += component->RunningTasks;
+    for (Object* child : object._children)
+        count += RunningTasks(*child);
+    return count;
+}
+
+bool SceneRunner::LeavesRemains(const Object& object) {
+    return std::any_of(object._components.begin(), object._components.end(), [](Component* component) { return component->LeavesRemains(); }) ||
+           std::any_of(object._children.begin(), object._children.end(), [](Object* child) { return LeavesRemains(*child); });
+}
+
+/// The last callbacks.
+void SceneRunner::Bury(Object& object) {
+    object._awake = false;
+    for (Component* component : object._components) {
+        Disable(*component);
+        if (std::exchange(component->_created, false))
+            Frame::Guarded(*component, [&] { component->OnDestroyed(); });
+    }
+    for (Object* child : object._children)
+        Bury(*child);
+}
+
+void SceneRunner::BuryDestroyed() {
+    static std::vector<Object*> buried;             // those that a task still reads
+    for (size_t i = 0; i < Destroyed.size(); i++) { // the last callbacks may destroy more
+        Object& object = *Destroyed[i];
+        bool remains = LeavesRemains(object);
+        Bury(object);
+        if (remains)
+            KeptRemains.push_back({&object, InsideLoad ? 2 : 1});
+        else
+            buried.push_back(&object);
+    }
+    Destroyed.clear();
+    std::erase_if(buried, [](Object* object) {
+        if (RunningTasks(*object) > 0)
+            return false;
+        delete object;
+        return true;
+    });
+}
+
+void SceneRunner::FreeRemains(bool all) {
+    for (Remains& remains : KeptRemains)
+        if (--remains.loads <= 0 || all)
+            delete std::exchange(remains.object, nullptr);
+    std::erase_if(KeptRemains, [](const Remains& remains) { return !remains.object; });
+}
+
+static std::vector<void (*)(Object&)> TreeWatchers;
+void SceneRunner::WatchTree(void (*watcher)(Object&)) { TreeWatchers.push_back(watcher); }
+void SceneRunner::TreeChanged(Object& object) {
+    for (auto watcher : TreeWatchers)
+        watcher(object);
+}
+
+Task<Scene*> Scenes::Load(std::string name, Mode mode) {
+    co_await NextFrame();
+    Templates::PatternOf(name);                     // fails before anything is destroyed
+    if (mode == Mode::Single) {
+        InsideLoad = true;
+        for (auto& scene : std::exchange(LoadedScenes, {})) {
+            scene->_root->DestroyChildren();
+            Destroyed.push_back(scene->_root);
+        }
+        CurrentSceneRoot = nullptr;
+        SceneRunner::FreeRemains(false);
+        SceneRunner::BuryDestroyed();
+        InsideLoad = false;
+    }
+    auto& made = LoadedScenes.emplace_back(std::make_unique<Scene>());
+    Scene* scene = made.get();
+    scene->_name = name;
+    scene->_root = SceneRunner::NewRoot();
+    Object* before = std::exchange(CurrentSceneRoot, scene->_root);
+    Templates::Instantiate(name, scene->_root);
+    if (mode == Mode::Additive && before)
+        CurrentSceneRoot = before;
+    co_return scene;
+}
+
+void Scenes::Unload(Scene* scene) {
+    scene->_root->DestroyChildren();
+    Destroyed.push_back(scene->_root);
+    if (CurrentSceneRoot == scene->_root)
+        CurrentSceneRoot = nullptr;
+    std::erase_if(LoadedScenes, [&](auto& loaded) { return loaded.get() == scene; });
+    if (!CurrentSceneRoot && !LoadedScenes.empty())
+        CurrentSceneRoot = LoadedScenes.front()->_root;
+}
+
+std::vector<Scene*> Scenes::Loaded() {
+    std::vector<Scene*> scenes;
+    for (auto& scene : LoadedScenes)
+        scenes.push_back(scene.get());
+    return scenes;
+}
+
+Scene* Scenes::Find(std::string_view name) {
+    for (auto& scene : LoadedScenes)
+        if (scene->_name == name)
+            return scene.get();
+    return nullptr;
+}
+
+std::span<Object* const> Scenes::Kept() { return SceneRunner::KeptRoot()->Children(); }
+
+namespace Frame {
+
+static std::vector<void (*)()> Steps[int(Stage::Count)];
+static std::function<void()> Restart;
+static bool ResetAsked = false, Resetting = false;
+
+void AddStep(Stage stage, void (*step)()) { Steps[int(stage)].push_back(step); }
+
+static void RunSteps(Stage stage) {
+    for (auto step : Steps[int(stage)])
+        step();
+}
+
+void Run(double seconds) {
+    Time::Advance(seconds);
+    RunSteps(Stage::Input);
+    Tasks::RunDue();
+    SceneRunner::StartNewComponents();
+    SceneRunner::RunCallbacks(false);
+    SceneRunner::RunCallbacks(true);
+    RunSteps(Stage::Animation);
+    RunSteps(Stage::Layout);
+    RunSteps(Stage::Draw);
+    RunSteps(Stage::PostRender);
+    Tasks::RunEndOfFrame();
+    RunSteps(Stage::End);
+    SceneRunner::BuryDestroyed();
+    if (ResetAsked)
+        SceneRunner::Reset();
+}
+
+void RequestReset(std::function<void()> restart) {
+    ResetAsked = true;
+    Restart = std::move(restart);
+}
+bool IsResetting() { return Resetting; }
+
+}
+
+void SceneRunner::Reset() {
+    Frame::ResetAsked = false;
+    Frame::Resetting = true;
+    auto restart = std::exchange(Frame::Restart, {});
+    Tasks::CancelAll();
+    for (int round = 0; round < 2; round++) {       // the last callbacks may make new objects
+        for (auto& scene : std::exchange(LoadedScenes, {})) {
+            scene->_root->DestroyChildren();
+            Destroyed.push_back(scene->_root);
+        }
+        CurrentSceneRoot = nullptr;
+        if (KeptObjects) {
+            KeptObjects->DestroyChildren();
+            Destroyed.push_back(std::exchange(KeptObjects, nullptr));
+        }
+        BuryDestroyed();
+        Tasks::CancelAll();
+    }
+    BuryDestroyed();
+    FreeRemains(true);
+    Templates::ForgetPatterns();
+    Time::SetScale(1);
+    Frame::Resetting = false;
+    if (Tasks::Running() > 0)
+        Log::Error("{0} tasks outlived the reset", Tasks::Running());
+    if (restart)
+        restart();
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "engine/scene/Pattern.h"
+
+/// What runs behind scenes, objects and components. Nobody outside this folder needs it.
+struct SceneRunner {
+    static Object* CurrentRoot();
+    static Object* KeptRoot();
+    static Object* NewRoot();
+    /// Under a parent that sleeps, or under none.
+    static Object* NewAsleep(std::string name, Object* parent);
+    /// Out of the sleeping tree that it was built in.
+    static Pattern TakeOut(Object& object);
+    static void WatchTree(void (*watcher)(Object& object));
+
+    static void SetAwake(Object& object, bool awake);
+    static void Wake(Component& component);
+    static void Enable(Component& component);
+    static void Disable(Component& component);
+    static void Destroy(Object& object);
+    /// Somewhere at or below this object something was added, moved, shown or hidden.
+    static void TreeChanged(Object& object);
+
+    static void RunCallbacks(bool late);
+    static void StartNewComponents();
+    static void BuryDestroyed();
+    static void FreeRemains(bool all);
+    static void Reset();
+
+private:
+    static void CollectToWake(Object& object, std::vector<Component*>& components);
+    static void MarkDestroyed(Object& object);
+    static void StopRoutines(Object& object);
+    static int RunningTasks(const Object& object);
+    static bool LeavesRemains(const Object& object);
+    static void Bury(Object& object);
+};

@@ -1,0 +1,157 @@
+#include "engine/scene/Pattern.h"
+#include "engine/scene/Scene.h"
+#include "tests/Test.h"
+
+static std::string Calls;
+
+struct Talker : Component {
+    OBJECT(Talker, Component)
+public:
+    std::string _word = "?";
+    Ref<Talker> _friend;
+    Optional<Talker> _rival;
+    std::vector<Ref<Object>> _things;
+    TemplateOf<Talker> _row;
+
+    Task<> Wait(int* done) {
+        co_await Seconds(1);
+        *done = _word == "slow" ? 1 : 2;
+    }
+    Task<> Blink(int* count) {
+        while (true) {
+            co_await NextFrame();
+            ++*count;
+        }
+    }
+
+protected:
+    void OnCreated() override { Calls += _word + ".created "; }
+    void OnEnabled() override { Calls += _word + ".enabled "; }
+    void OnStarted() override { Calls += _word + ".started "; }
+    void OnFrame() override { Calls += _word + ".frame "; }
+    void OnDisabled() override { Calls += _word + ".disabled "; }
+    void OnDestroyed() override { Calls += _word + ".destroyed "; }
+};
+FIELDS(Talker, _word, _friend, _rival, _things, _row)
+
+static std::string Said() { return std::exchange(Calls, {}); }
+
+struct SceneTest : testing::Test {
+    SceneTest() {
+        Calls.clear();
+        Templates::AddElement("Thing", [](Element&, Object&, auto&) { return true; });
+    }
+    ~SceneTest() override {
+        Frame::RequestReset({});
+        Frame::Run(0.1);
+        Templates::Clear();
+    }
+};
+
+TEST_F(SceneTest, CallbacksComeInOrderAndOnlyWhileActive) {
+    Templates::Add("Pair.xml", R"(<Thing class="Talker" _word="a"><Thing class="Talker" id="_friend" _word="b"/></Thing>)");
+    Object* pair = Templates::Instantiate("Pair", nullptr);
+    EXPECT_EQ(Said(), "a.created b.created a.enabled b.enabled ");
+    Frame::Run(0.1);
+    EXPECT_EQ(Said(), "a.started b.started a.frame b.frame ");
+    pair->Get<Talker>()->_friend->SetActive(false);
+    Frame::Run(0.1);
+    EXPECT_EQ(Said(), "b.disabled a.frame ");
+    Ref<Talker> second = pair->Get<Talker>()->_friend;
+    pair->Destroy();
+    EXPECT_FALSE(second);
+    EXPECT_EQ(second->_word, "b");              // still readable in this frame
+    Frame::Run(0.1);
+    EXPECT_EQ(Said(), "a.disabled a.destroyed b.destroyed ");
+    EXPECT_THROW(second->_word.clear(), MissingObject);
+}
+
+TEST_F(SceneTest, CopyPointsIntoItself) {
+    Templates::Add("Family.xml", R"(<Thing class="Talker">
+        <Thing class="Talker" id="_friend" _word="son"/><Thing id="_things"/><Thing id="_things"/><Thing class="Talker" id="_row" _word="row"/></Thing>)");
+    Object* first = Templates::Instantiate("Family", nullptr);
+    EXPECT_EQ(first->Children().size(), 3u);    // the pattern isn't shown
+    first->Get<Talker>()->_friend->_word = "changed";
+    Talker* copy = first->Clone(nullptr)->Get<Talker>();
+    EXPECT_EQ(copy->_friend->_word, "changed");
+    EXPECT_TRUE(copy->_friend->Owner().IsInside(copy->Owner()));
+    EXPECT_EQ(copy->_things.at(1)->Parent(), &copy->Owner());
+    EXPECT_EQ(copy->_row.Instantiate(first)->_word, "row");
+    EXPECT_EQ(Templates::EmptyFields(*first), "Family/_friend (Talker) has no _friend\nFamily/_friend (Talker) has no _row\n"
+                                            "Family/_row (Talker) has no _friend\nFamily/_row (Talker) has no _row\n");
+}
+
+TEST_F(SceneTest, WrongTemplatesNameTheirPlace) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<Thing>\n<Thnig/></Thing>", "Bad.xml:2: there is no element or template <Thnig>"},
+        {"<Thing class='Nobody'/>", "Bad.xml:1: there is no component Nobody"},
+        {"<Thing class='Talker'>\n\n<Thing id='_fried'/></Thing>", "Bad.xml:3: no class above has a field _fried"},
+        {"<Thing class='Talker' _things='1'/>", "Bad.xml:1: _things: this field can't be written in a template"},
+        {"<Thing class='Talker'><Thing id='_friend'/></Thing>", "Bad.xml:1: _friend should be a Talker"},
+        {"<Thing _word='x'/>", "Bad.xml:1: no class here has a field _word"},
+    };
+    int before = Referable::Count();
+    for (auto& [text, message] : cases) {
+        Templates::Add("Bad.xml", text);
+        try {
+            Templates::Instantiate("Bad", nullptr);
+            ADD_FAILURE() << text;
+        } catch (const TemplateError& error) {
+            EXPECT_STREQ(error.what(), message);
+        }
+    }
+    EXPECT_EQ(Referable::Count(), before);
+    EXPECT_THROW(Templates::Add("Bad.xml", "<Thing>\n<Thing>\n</Thing>"), TemplateError);
+    Templates::Add("Ring.xml", "<Thing><Gnir/></Thing>");
+    Templates::Add("Gnir.xml", "<Thing><Ring/></Thing>");
+    EXPECT_THROW(Templates::Expand("Ring"), TemplateError);
+}
+
+TEST_F(SceneTest, TaskKeepsItsObjectReadableAndRoutineEndsWithIt) {
+    Talker* talker = Object::Create("one")->Add<Talker>();
+    talker->_word = "slow";
+    int done = 0, blinks = 0;
+    Start(talker->Wait(&done));
+    talker->StartRoutine(talker->Blink(&blinks));
+    Frame::Run(0.1);
+    EXPECT_EQ(blinks, 1);
+    talker->Destroy();
+    for (int i = 0; i < 12; i++)
+        Frame::Run(0.1);
+    EXPECT_EQ(done, 1);
+    EXPECT_EQ(blinks, 1);
+}
+
+TEST_F(SceneTest, LoadDestroysAllButWhatIsKept) {
+    Templates::Add("Yard.xml", R"(<Thing><Thing class="Talker" _word="yard"/></Thing>)");
+    Ref<Object> kept = Object::Create("kept"), old = Object::Create("old");
+    kept->KeepAcrossLoads();
+    bool loaded = false;
+    Start([](bool* loaded) -> Task<> { *loaded = (co_await Scenes::Load("Yard"))->Find<Talker>() != nullptr; }(&loaded));
+    EXPECT_TRUE(old);
+    Frame::Run(0.1);
+    EXPECT_TRUE(loaded);
+    EXPECT_TRUE(kept);
+    EXPECT_FALSE(old);
+    Start([](bool* loaded) -> Task<> { co_await Scenes::Load("Nowhere"); *loaded = false; }(&loaded));
+    Frame::Run(0.1);
+    EXPECT_TRUE(loaded && TookError("there is no template Nowhere"));
+    EXPECT_NE(Scenes::Find("Yard"), nullptr);
+}
+
+TEST_F(SceneTest, ResetLeavesNothing) {
+    Frame::RequestReset({});
+    Frame::Run(0.1);
+    int before = Referable::Count();
+    Templates::Add("One.xml", R"(<Thing class="Talker"/>)");
+    Templates::Instantiate("One", nullptr);
+    Object::Create("kept")->KeepAcrossLoads();
+    int blinks = 0;
+    Start(Object::Create("x")->Add<Talker>()->Blink(&blinks));
+    bool again = false;
+    Frame::RequestReset([&] { again = true; });
+    Frame::Run(0.1);
+    EXPECT_TRUE(again);
+    EXPECT_EQ(Referable::Count(), before);
+    EXPECT_EQ(Tasks::Running(), 0);
+}
