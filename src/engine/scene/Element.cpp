@@ -1,5 +1,7 @@
 #include "engine/scene/Element.h"
 #include <algorithm>
+#include <charconv>
+#include <cmath>
 #include <map>
 #include <memory>
 #include <pugixml.hpp>
@@ -28,9 +30,26 @@ void Element::Set(std::string_view attribute, std::string value) {
 
 void Element::Fail(const std::string& message) const { throw TemplateError(File + ":" + std::to_string(Line) + ": " + message); }
 
-namespace Templates {
+std::vector<std::string_view> Words(std::string_view text) {
+    std::vector<std::string_view> words;
+    while (true) {
+        text.remove_prefix(std::min(text.find_first_not_of(" \n\t"), text.size()));
+        if (text.empty())
+            return words;
+        words.push_back(text.substr(0, text.find_first_of(" \n\t")));
+        text.remove_prefix(words.back().size());
+    }
+}
 
-using Attributes = std::vector<std::pair<std::string, std::string>>;
+float NumberOf(std::string_view text, const Element& where) {
+    float number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
+        where.Fail("\"" + std::string(text) + "\" is not a number");
+    return number;
+}
+
+namespace Templates {
 
 struct Source {
     std::string path, text;

@@ -10,12 +10,16 @@ struct TemplateError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+using Attributes = std::vector<std::pair<std::string, std::string>>;
+
 /// One element of a template, with all its places filled and every other template that it uses put in.
 struct Element {
     std::string Tag;                                            // the engine's: Box, Text, Node, Shape
     std::vector<std::string> Names;                             // Tag, then the templates whose root it is, innermost first
-    std::vector<std::pair<std::string, std::string>> Attributes;
+    ::Attributes Attributes;
     std::vector<Element> Children;
+    /// Where a style sheet knows states, such as pressed: the attributes in each of them.
+    std::vector<std::pair<std::string, ::Attributes>> States;
     std::string File;
     int Line = 0;
 
@@ -25,6 +29,10 @@ struct Element {
     void Set(std::string_view attribute, std::string value);
     [[noreturn]] void Fail(const std::string& message) const;
 };
+
+/// The words of an attribute, and a number in it.
+std::vector<std::string_view> Words(std::string_view text);
+float NumberOf(std::string_view text, const Element& where);
 
 /// The templates that are known, by file name. Their rules:
 /// an element is the engine's or another template; `{name|default}` is filled by the attribute where the template is used, and an
@@ -37,6 +45,6 @@ bool Contains(std::string_view name);
 std::vector<std::string> Names();
 void Clear();
 
-Element Expand(std::string_view name, const std::vector<std::pair<std::string, std::string>>& attributes = {});
+Element Expand(std::string_view name, const Attributes& attributes = {});
 
 }

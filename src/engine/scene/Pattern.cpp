@@ -24,6 +24,8 @@ static std::map<std::string, Pattern, std::less<>> Patterns;
 
 void AddElement(std::string_view tag, Maker maker) { Makers()[std::string(tag)] = maker; }
 void SetStyler(void (*styler)(Element&, const std::vector<Element*>&)) { Style = styler; }
+static std::vector<void (*)(Object&)> Finishers;
+void AddFinisher(void (*finisher)(Object&)) { Finishers.push_back(finisher); }
 void SetPreview(bool preview) {
     if (Preview != preview)
         Patterns.clear();
@@ -31,17 +33,6 @@ void SetPreview(bool preview) {
 }
 bool IsPreview() { return Preview; }
 void ForgetPatterns() { Patterns.clear(); }
-
-static std::vector<std::string_view> Words(std::string_view text) {
-    std::vector<std::string_view> words;
-    while (true) {
-        text.remove_prefix(std::min(text.find_first_not_of(" \n\t"), text.size()));
-        if (text.empty())
-            return words;
-        words.push_back(text.substr(0, text.find_first_of(" \n\t")));
-        text.remove_prefix(words.back().size());
-    }
-}
 
 class Builder {
 public:
@@ -143,7 +134,9 @@ private:
 
 Pattern Build(Element element) {
     Builder builder;
-    builder.Make(element, nullptr);
+    Object* tree = builder.Make(element, nullptr);
+    for (auto finisher : Finishers)
+        finisher(*tree);
     return builder.Take();
 }
 

@@ -47,6 +47,8 @@ using Maker = bool (*)(Element& element, Object& object, const std::vector<Eleme
 void AddElement(std::string_view tag, Maker maker);
 /// Gives an element what the style sheet says, before anything is made of it.
 void SetStyler(void (*styler)(Element& element, const std::vector<Element*>& above));
+/// Looks over a whole tree when it has been built.
+void AddFinisher(void (*finisher)(Object& tree));
 
 /// For pictures of templates whose classes aren't there yet: unknown classes and ids are passed over, samples are shown.
 void SetPreview(bool preview);

@@ -1,0 +1,112 @@
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/CanvasRenderer.h"
+#include "engine/canvas/GlyphSheet.h"
+#include "engine/canvas/WidgetMaker.h"
+#include "engine/scene/Pattern.h"
+#include "engine/scene/Scene.h"
+#include "engine/scene/SceneRunner.h"
+
+FIELDS(Canvas)
+
+uint32_t Canvas::TreeAge = 1, Canvas::LayoutAge = 1, Canvas::PaintAge = 1;
+static std::shared_ptr<const StyleSheet> CurrentStyles;
+static std::vector<Canvas*> Canvases;
+
+void Canvas::SetStyles(std::shared_ptr<const StyleSheet> styles) {
+    RegisterWidgets();
+    CurrentStyles = std::move(styles);
+    Templates::ForgetPatterns();
+}
+const StyleSheet* Canvas::Styles() { return CurrentStyles.get(); }
+
+Canvas& Canvas::Screen() {
+    static Ref<Canvas> screen;
+    if (!screen) {
+        Object* object = Object::Create("Canvas");
+        object->KeepAcrossLoads();
+        screen = object->Add<Canvas>();
+    }
+    return *screen;
+}
+
+void Canvas::OnCreated() {
+    static bool stepsAdded = false;
+    if (!std::exchange(stepsAdded, true)) {
+        Frame::AddStep(Frame::Stage::Layout, LayoutAll);
+        SceneRunner::WatchTree([](Object&) {
+            TreeAge++;
+            LayoutAge++;
+            PaintAge++;
+        });
+    }
+    SetTakesHits(false);
+    Canvases.push_back(this);
+}
+void Canvas::OnDestroyed() { std::erase(Canvases, this); }
+
+void Canvas::SetPixels(int width, int height) {
+    if (_width == width && _height == height)
+        return;
+    _width = std::max(width, 1);
+    _height = std::max(height, 1);
+    LayoutChanged();
+}
+
+float Canvas::PixelsPerUnit() const { return std::min(float(_width) / WIDTH, float(_height) / LEAST_HEIGHT); }
+
+void Canvas::LayoutNow() {
+    if (_tree != TreeAge)
+        Collect();
+    if (_tree != TreeAge || _layout != LayoutAge) {
+        _tree = TreeAge;
+        _layout = LayoutAge;
+        BeginLayout();
+        Arrange({0, 0, float(_width) / PixelsPerUnit(), float(_height) / PixelsPerUnit()});
+    }
+}
+
+bool Canvas::Update() {
+    if (_tree == TreeAge && _layout == LayoutAge && _paint == PaintAge && _sheet == GlyphSheet::Shared().Generation())
+        return false;
+    LayoutNow();
+    _paint = PaintAge;
+    for (int round = 0; round < 2; round++) {           // a full sheet begins anew: then all cells are other ones
+        _sheet = GlyphSheet::Shared().Generation();
+        _painter.Begin(PixelsPerUnit(), _width, _height);
+        Paint(_painter);
+        if (_sheet == GlyphSheet::Shared().Generation())
+            break;
+    }
+    _sent = false;
+    return true;
+}
+
+void Canvas::Draw() {
+    Update();
+    if (!_renderer)
+        _renderer = std::make_unique<CanvasRenderer>();
+    _renderer->Draw(_painter, _width, _height, !std::exchange(_sent, true));
+}
+
+int Canvas::DrawCalls() const { return _renderer ? _renderer->DrawCalls() : 0; }
+
+Widget* Canvas::WidgetAt(Vec2 pixel) {
+    LayoutNow();
+    return Hit(pixel, {{PixelsPerUnit(), 0}, {0, 0}}, {0, 0, float(_width), float(_height)});
+}
+
+Vec2 Canvas::PixelOf(const Widget& widget) const {
+    std::vector<const Widget*> path;
+    for (const Object* at = &widget.Owner(); at; at = at->Parent())
+        if (auto* above = at->Get<Widget>())
+            path.push_back(above);
+    Placing placing{{PixelsPerUnit(), 0}, {0, 0}};
+    for (size_t i = path.size(); i-- > 0;)
+        placing = path[i]->PlacingIn(placing);
+    return placing(widget.Place().Center());
+}
+
+void Canvas::LayoutAll() {
+    for (Canvas* canvas : Canvases)
+        canvas->LayoutNow();
+}

@@ -1,0 +1,54 @@
+#pragma once
+#include "engine/canvas/Widget.h"
+
+class CanvasRenderer;
+class StyleSheet;
+
+/// The root of widgets: as large as what it is drawn on, laid out and painted only when something changed.
+class Canvas : public Widget {
+    OBJECT(Canvas, Widget)
+public:
+    static constexpr float WIDTH = 1920, LEAST_HEIGHT = 864;
+
+    /// The screen's canvas, made when first asked for. Its object is kept across scene loads.
+    static Canvas& Screen();
+    static void SetStyles(std::shared_ptr<const StyleSheet> styles);
+    static const StyleSheet* Styles();
+
+    void SetPixels(int width, int height);
+    int PixelWidth() const { return _width; }
+    int PixelHeight() const { return _height; }
+    float PixelsPerUnit() const;
+    Vec2 ToUnits(Vec2 pixel) const { return pixel / PixelsPerUnit(); }
+
+    /// Brings places up to date at once, for whoever needs them before the frame's own layout.
+    void LayoutNow();
+    /// Layout and quads, as far as something changed. Answers whether anything did.
+    bool Update();
+    const Painter& Painted() const { return _painter; }
+    /// Into the bound target.
+    void Draw();
+    int DrawCalls() const;
+
+    /// The topmost widget there, or nothing.
+    Widget* WidgetAt(Vec2 pixel);
+    /// Where the middle of a widget is on the screen, in pixels, with all scales and motions.
+    Vec2 PixelOf(const Widget& widget) const;
+
+    static void LayoutAll();
+
+protected:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+private:
+    friend class Widget;
+    // Any change makes all canvases look again; there are few.
+    static uint32_t TreeAge, LayoutAge, PaintAge;
+
+    Painter _painter;
+    std::unique_ptr<CanvasRenderer> _renderer;
+    int _width = 1280, _height = 720, _sheet = 0;
+    uint32_t _tree = 0, _layout = 0, _paint = 0;
+    bool _sent = false;         // the graphics card has these quads
+};

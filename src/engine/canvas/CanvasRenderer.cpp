@@ -1,0 +1,197 @@
+#include "engine/canvas/CanvasRenderer.h"
+#include "engine/canvas/GlyphSheet.h"
+#include <cstddef>
+#include <epoxy/gl.h>
+
+static const char* const VERTICES = R"(
+layout(location = 0) in vec4 place;             // centre and half size, pixels
+layout(location = 1) in vec4 clip;
+layout(location = 2) in vec2 axis;
+layout(location = 3) in vec4 cell;              // from and to on the sheet
+layout(location = 4) in vec4 topColor;
+layout(location = 5) in vec4 lowColor;
+layout(location = 6) in uvec2 kindAndLook;
+layout(location = 7) in vec4 measures;          // scale, alpha, grey, reach
+uniform vec2 screen;
+uniform sampler2D looks;
+out vec2 p, onSheet;
+flat out uint kind;
+flat out vec2 halfSize, ends;
+flat out vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
+
+vec4 Look(int i) { return texelFetch(looks, ivec2(i, int(kindAndLook.y)), 0); }
+
+void main() {
+    vec2 corner = vec2[6](vec2(-1, -1), vec2(1, -1), vec2(-1, 1), vec2(-1, 1), vec2(1, -1), vec2(1, 1))[gl_VertexID];
+    float scale = measures.x;
+    kind = kindAndLook.x;
+    halfSize = place.zw;
+    p = corner * (halfSize + measures.w);
+    vec2 at = place.xy + vec2(axis.x * p.x - axis.y * p.y, axis.y * p.x + axis.x * p.y);
+    onSheet = mix(cell.xy, cell.zw, corner * 0.5 + 0.5);
+    bounds = clip;
+    top = topColor;
+    low = lowColor;
+    ends = measures.yz;
+    if (kind == 0u || kind == 4u) {
+        shape = Look(0) * vec4(1, scale, scale, scale);
+        fillTop = top.a + low.a > 0.0 ? top : Look(1);
+        fillLow = top.a + low.a > 0.0 ? low : Look(2);
+        edgeTop = Look(3); edgeLow = Look(4); lineColor = Look(5); shadeColor = Look(6); shadowColor = Look(7); glowColor = Look(8);
+        depth = Look(9) * vec4(scale, scale, scale, 1);
+        around = Look(10) * vec4(scale, scale, scale, 1);
+        studColor = Look(11);
+    }
+    gl_Position = vec4(at / screen * vec2(2, -2) + vec2(-1, 1), 0, 1);
+}
+)";
+
+static const char* const PIXELS = R"(
+in vec2 p, onSheet;                             // from the middle of the quad
+flat in uint kind;
+flat in vec2 halfSize, ends;                    // ends: alpha and grey of all
+flat in vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
+uniform vec2 screen;
+uniform sampler2D sheet, emoji, picture;
+out vec4 color;                                 // not premultiplied until the end
+
+float Round(vec2 q) {                           // below 0 inside
+    float r = min(shape.y, min(halfSize.x, halfSize.y));
+    vec2 c = abs(q) - halfSize + r;
+    return min(max(c.x, c.y), 0.0) + length(max(c, 0.0)) - r;
+}
+float Distance(vec2 q) {
+    if (shape.x < 0.5) return Round(q);
+    q = abs(q);
+    float r = min(shape.y, min(halfSize.x, halfSize.y)), box = max(q.x - halfSize.x, q.y - halfSize.y);
+    return shape.x < 1.5 ? max(box, (q.x + q.y - halfSize.x - halfSize.y + r) * 0.7071) : max(box, r - length(q - halfSize));
+}
+void Over(vec4 c, float cover) {
+    float a = c.a * clamp(cover, 0.0, 1.0), o = a + color.a * (1.0 - a);
+    color = vec4(mix(color.rgb, c.rgb, o > 0.0 ? a / o : 0.0), o);
+}
+
+void Frame() {
+    float d = Distance(p), inside = clamp(0.5 - d, 0.0, 1.0);
+    if (around.y > 0.0) Over(shadowColor, smoothstep(0.0, 1.0, 0.5 - Round(p - vec2(0, around.x)) / around.y));
+    if (around.z > 0.0) { float t = max(0.0, 1.0 - max(Round(p), 0.0) / around.z); Over(glowColor, t * t); }
+    if (inside <= 0.0) return;
+    float v = p.y / halfSize.y * 0.5 + 0.5;
+    vec4 c = mix(fillTop, fillLow, v);
+    if (depth.z > 0.0) { float t = max(0.0, 1.0 + d / depth.z); c.rgb = mix(c.rgb, shadeColor.rgb, shadeColor.a * t * t); }
+    if (v < 0.5) c.rgb = mix(c.rgb, vec3(1), depth.w * (0.5 - v * 0.45));
+    c.rgb += (fract(sin(dot(floor(p), vec2(12.9898, 78.233))) * 43758.5) - 0.5) * around.w;
+    Over(c, inside);
+    if (depth.y > 0.0) Over(lineColor, 1.0 - abs(-d - depth.x) / (depth.y * 0.5 + 0.5));
+    if (shape.z > 0.0 && -d < shape.z + 1.0) {  // a raised rim: its outer half looks to the light, its inner half away
+        vec2 n = vec2(Distance(p + vec2(1, 0)) - Distance(p - vec2(1, 0)), Distance(p + vec2(0, 1)) - Distance(p - vec2(0, 1)));
+        float lit = dot(n, vec2(-0.35, -0.94)) / (length(n) + 1e-4) * clamp(shape.z + 2.0 * d, -1.0, 1.0);
+        Over(mix(edgeLow, edgeTop, 0.5 + 0.5 * lit), inside * clamp(shape.z + d + 0.5, 0.0, 1.0));
+        Over(vec4(0.05, 0.03, 0.04, 0.75), inside * (1.0 - abs(d + 0.8)));
+        Over(vec4(0.05, 0.03, 0.04, 0.55), 1.0 - abs(-d - shape.z) / 1.2);
+    }
+}
+
+void Stud() {                                   // a small pyramid seen from above
+    float d = abs(p.x) + abs(p.y) - halfSize.x, side = p.x + p.y;
+    Over(vec4(0, 0, 0, 0.7), 1.5 - (d - 1.5 * halfSize.x / 10.0));
+    vec3 dark = studColor.rgb * vec3(0.45, 0.4, 0.35);
+    float shade = side > 0.0 ? 0.8 : p.x < 0.0 && p.y < 0.0 ? 0.0 : 0.4;
+    Over(vec4(mix(studColor.rgb, dark, shade), studColor.a), 0.5 - d);
+}
+
+void main() {
+    vec2 at = vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y);
+    if (at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w) discard;
+    color = vec4(0);
+    if (kind == 0u) Frame();
+    else if (kind == 1u) {
+        color = mix(top, low, p.y / halfSize.y * 0.5 + 0.5);
+        if (onSheet.x < 65000.0) color.a *= texture(sheet, onSheet / 2048.0).r;
+    }
+    else if (kind == 2u) {
+        color = texture(emoji, onSheet / 1024.0);
+        color.rgb /= max(color.a, 0.001);       // comes premultiplied
+    }
+    else if (kind == 3u) color = texture(picture, onSheet / 65535.0) * top;
+    else Stud();
+    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), ends.y);
+    color.a *= ends.x;
+    color.rgb *= color.a;
+}
+)";
+
+CanvasRenderer::CanvasRenderer() : _program("canvas", VERTICES, PIXELS) {
+    glGenBuffers(1, &_buffer);
+    glGenVertexArrays(1, &_array);
+    glGenTextures(1, &_table);
+}
+
+CanvasRenderer::~CanvasRenderer() {
+    glDeleteBuffers(1, &_buffer);
+    glDeleteVertexArrays(1, &_array);
+    glDeleteTextures(1, &_table);
+}
+
+void CanvasRenderer::UpdateTable() {
+    const std::vector<float>& table = StyleSheet::FrameTable();
+    if (table.size() == _tableSize || table.empty())
+        return;
+    _tableSize = table.size();
+    glBindTexture(GL_TEXTURE_2D, _table);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, FrameLook::TEXELS, GLsizei(table.size() / 4 / FrameLook::TEXELS), 0, GL_RGBA, GL_FLOAT, table.data());
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+}
+
+static void Attribute(GLuint place, GLint count, GLenum type, bool normal, size_t offset) {
+    glEnableVertexAttribArray(place);
+    glVertexAttribDivisor(place, 1);
+    if (type == GL_UNSIGNED_INT)
+        glVertexAttribIPointer(place, count, type, sizeof(Quad), reinterpret_cast<void*>(offset));
+    else
+        glVertexAttribPointer(place, count, type, normal, sizeof(Quad), reinterpret_cast<void*>(offset));
+}
+
+void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool changed) {
+    _drawCalls = 0;
+    if (painter.Quads().empty())
+        return;
+    glActiveTexture(GL_TEXTURE3);
+    UpdateTable();
+    _program.Use();
+    _program.Set("screen", Vec2(width, height));
+    GlyphSheet::Shared().Bind(0, 1);
+    _program.Set("sheet", 0);
+    _program.Set("emoji", 1);
+    _program.Set("picture", 2);
+    _program.Set("looks", 3);
+    glActiveTexture(GL_TEXTURE3);
+    glBindTexture(GL_TEXTURE_2D, _table);
+
+    glBindVertexArray(_array);
+    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    if (changed)
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(painter.Quads().size() * sizeof(Quad)), painter.Quads().data(), GL_STREAM_DRAW);
+    glDisable(GL_DEPTH_TEST);
+    glDisable(GL_CULL_FACE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    for (const Painter::Batch& batch : painter.Batches()) {
+        if (batch.Texture)
+            batch.Texture->Bind(2);
+        size_t from = batch.First * sizeof(Quad);
+        Attribute(0, 4, GL_FLOAT, false, from + offsetof(Quad, Center));
+        Attribute(1, 4, GL_FLOAT, false, from + offsetof(Quad, Clip));
+        Attribute(2, 2, GL_FLOAT, false, from + offsetof(Quad, Axis));
+        Attribute(3, 4, GL_UNSIGNED_SHORT, false, from + offsetof(Quad, From));
+        Attribute(4, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Top));
+        Attribute(5, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Low));
+        Attribute(6, 2, GL_UNSIGNED_INT, false, from + offsetof(Quad, Kind));
+        Attribute(7, 4, GL_FLOAT, false, from + offsetof(Quad, Scale));
+        glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(batch.Count));
+        _drawCalls++;
+    }
+    glBindVertexArray(0);
+    glDisable(GL_BLEND);
+}

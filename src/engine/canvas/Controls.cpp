@@ -1,0 +1,201 @@
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Canvas.h"
+
+FIELDS(Selectable, _interactable)
+FIELDS(Button)
+FIELDS(ToggleGroup, _allowNone)
+FIELDS(Toggle, _isOn)
+FIELDS(Slider, _minValue, _maxValue, _wholeNumbers, _interactable)
+FIELDS(Scroll)
+
+bool Widget::HasOwnStates() const { return Owner().Get<Selectable>() != nullptr; }
+
+WidgetState Selectable::CurrentState() const {
+    if (!_interactable)
+        return WidgetState::Disabled;
+    return _pressed ? WidgetState::Pressed : IsSelected() ? WidgetState::Selected : WidgetState::Normal;
+}
+
+void Selectable::SetInteractable(bool interactable) {
+    _interactable = interactable;
+    UpdateState();
+}
+
+void Selectable::UpdateState() {
+    WidgetState state = CurrentState();
+    if (state != _shown && ActiveAndEnabled()) {
+        _shown = state;
+        DoStateTransition(state);
+    }
+}
+
+void Selectable::DoStateTransition(WidgetState state) {
+    if (Widget* widget = Owner().Get<Widget>())
+        widget->SetState(state);
+}
+
+void Selectable::OnEnabled() {
+    _shown = WidgetState::Count;
+    UpdateState();
+}
+void Selectable::OnDisabled() { _pressed = false; }
+
+void Selectable::OnPointerDown(const PointerEvent&) {
+    _pressed = true;
+    UpdateState();
+}
+void Selectable::OnPointerUp(const PointerEvent&) {
+    _pressed = false;
+    UpdateState();
+}
+void Selectable::OnPointerExit(const PointerEvent& event) { Selectable::OnPointerUp(event); }
+
+void Button::OnPointerClick(const PointerEvent&) {
+    if (_interactable)
+        OnClick.Invoke();
+}
+
+std::vector<Toggle*> ToggleGroup::Toggles() const { return Owner().GetAllInChildren<Toggle>(); }
+
+Toggle* ToggleGroup::Selected() const {
+    for (Toggle* toggle : Toggles())
+        if (toggle->IsOn())
+            return toggle;
+    return nullptr;
+}
+
+void Toggle::OnPointerClick(const PointerEvent&) {
+    if (!_interactable)
+        return;
+    auto* group = Owner().GetInParents<ToggleGroup>();
+    if (!_isOn || !group || group->_allowNone)
+        SetIsOn(!_isOn);
+}
+
+void Toggle::Set(bool on, bool tell) {
+    if (on == _isOn)
+        return;
+    _isOn = on;
+    UpdateState();
+    Ref<Toggle> self = this;
+    if (on)
+        if (auto* group = Owner().GetInParents<ToggleGroup>())
+            for (Toggle* other : group->Toggles())
+                if (other != this && other->_isOn)
+                    other->Set(false, tell);
+    if (tell && self)
+        OnValueChanged.Invoke(on);
+}
+
+void Slider::OnCloned(const Component& original) {
+    Widget::OnCloned(original);
+    auto& from = static_cast<const Slider&>(original);
+    _bar = from._bar;
+    _value = from._value;
+}
+
+void Slider::SetRange(float least, float most) {
+    _minValue = least;
+    _maxValue = most;
+    Set(_value, true);
+}
+
+void Slider::Set(float value, bool tell) {
+    value = std::clamp(value, _minValue, std::max(_minValue, _maxValue));
+    if (_wholeNumbers)
+        value = std::round(value);
+    if (value == _value)
+        return;
+    _value = value;
+    PaintChanged();
+    if (tell)
+        OnValueChanged.Invoke(value);
+}
+
+void Slider::OnPointerDown(const PointerEvent& event) {
+    if (!_interactable || Place().Width <= 0)
+        return;
+    float share = (Canvas::Screen().ToUnits(event.Pixel).x - Place().X) / Place().Width;
+    SetValue(_minValue + (_maxValue - _minValue) * std::clamp(share, 0.f, 1.f));
+}
+
+void Slider::PaintContent(Painter& painter) {
+    float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
+    Rect bar = Place();
+    if (share > 0)
+        bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));       // round ends stay round
+    else
+        return;
+    painter.Frame(bar, _bar);
+}
+
+float Scroll::Position() const { return _beyond > 0 ? std::clamp(_at / _beyond, 0.f, 1.f) : 0; }
+
+void Scroll::MoveTo(float at, bool elastic) {
+    const float GIVES = 120;
+    at = elastic ? std::clamp(at, -GIVES, _beyond + GIVES) : std::clamp(at, 0.f, _beyond);
+    if (at == _at)
+        return;
+    _at = at;
+    LayoutChanged();
+    OnValueChanged.Invoke(Position());
+}
+
+void Scroll::SetPosition(float share) {
+    Canvas::Screen().LayoutNow();
+    _speed = 0;
+    MoveTo(share * _beyond, false);
+}
+
+void Scroll::ScrollTo(const Widget& widget) {
+    Canvas::Screen().LayoutNow();
+    Vec2 way = widget.Place().Center() - Place().Center();
+    _speed = 0;
+    MoveTo(_at + (Sideways() ? way.x : way.y), false);
+}
+
+void Scroll::OnDrag(const PointerEvent& event) {
+    Vec2 way = Canvas::Screen().ToUnits(event.Delta);
+    float step = -(Sideways() ? way.x : way.y);
+    if (_at < 0 || _at > _beyond)
+        step *= 0.4f;
+    MoveTo(_at + step, true);
+    if (Time::UnscaledDelta() > 0)
+        _speed = step / Time::UnscaledDelta() * 0.5f + _speed * 0.5f;
+}
+
+bool Scroll::OnWheel(float steps) {
+    if (_beyond <= 0)
+        return false;
+    MoveTo(_at - steps * 90, false);
+    return true;
+}
+
+/// Rolls on after a flick, and comes back from beyond its ends.
+void Scroll::OnFrame() {
+    if (_held)
+        return;
+    float end = std::clamp(_at, 0.f, _beyond), seconds = Time::UnscaledDelta();
+    if (_at != end) {
+        _speed = 0;
+        float next = _at + (end - _at) * std::min(1.f, seconds * 14);
+        MoveTo(std::abs(next - end) < 0.5f ? end : next, true);
+    } else if (std::abs(_speed) > 8) {
+        MoveTo(_at + _speed * seconds, true);
+        _speed *= std::exp(-seconds * 4);
+    }
+}
+
+Vec2 Scroll::MeasureContent(float width) { return MeasureFlow(Sideways() ? 0 : width); }
+
+void Scroll::ArrangeContent(const Rect& inner) {
+    Vec2 content = MeasureFlow(Sideways() ? 0 : inner.Width);
+    float whole = Sideways() ? content.x : content.y, window = Sideways() ? inner.Width : inner.Height;
+    _beyond = std::max(0.f, whole - window);
+    if (!_held && _speed == 0)
+        _at = std::clamp(_at, 0.f, _beyond);
+    Rect all = inner;
+    (Sideways() ? all.X : all.Y) -= _at;
+    (Sideways() ? all.Width : all.Height) = std::max(whole, window);
+    ArrangeFlow(all, Place());
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "engine/base/AssetReference.h"
+#include "engine/canvas/Widget.h"
+#include "engine/render/Gl.h"
+
+/// An icon in the style's colours, or a picture in its own.
+class Image : public Widget {
+    OBJECT(Image, Widget)
+public:
+    /// An icon by its name, or nothing for none.
+    void SetIcon(std::string name);
+    const std::string& Icon() const { return _icon; }
+    /// "icons/castle" and the like; nothing for none.
+    void SetSprite(const AssetReference& sprite);
+    void SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from = {0, 0}, Vec2 to = {1, 1});
+    /// Shows this share of it, from the left.
+    void SetFillAmount(float share);
+    float FillAmount() const { return _fill; }
+    std::string Description() const override { return " " + _icon; }
+
+protected:
+    void PaintContent(Painter& painter) override;
+    bool Draws() const override { return !_icon.empty() || _texture; }
+    void OnCloned(const Component& original) override;
+
+private:
+    std::string _icon;
+    std::shared_ptr<const GlTexture> _texture;
+    Vec2 _from{0, 0}, _to{1, 1};
+    float _fill = 1;
+};

@@ -1,0 +1,198 @@
+#include "engine/canvas/Painter.h"
+#include "engine/canvas/Font.h"
+#include "engine/canvas/GlyphSheet.h"
+#include "engine/canvas/RichText.h"
+#include "engine/render/Gl.h"
+#include <algorithm>
+#include <cmath>
+
+Rect Overlap(const Rect& a, const Rect& b) {
+    float left = std::max(a.X, b.X), top = std::max(a.Y, b.Y);
+    return {left, top, std::max(0.f, std::min(a.X + a.Width, b.X + b.Width) - left), std::max(0.f, std::min(a.Y + a.Height, b.Y + b.Height) - top)};
+}
+
+Vec2 Placing::Back(Vec2 p) const {
+    float size = Axis.x * Axis.x + Axis.y * Axis.y;
+    if (size < 1e-12f)
+        return {1e9f, 1e9f};
+    p -= Move;
+    return {(Axis.x * p.x + Axis.y * p.y) / size, (Axis.x * p.y - Axis.y * p.x) / size};
+}
+
+Placing Placing::Around(Vec2 middle, float scale, float degrees, Vec2 move) const {
+    float angle = glm::radians(degrees);
+    Vec2 own = Vec2(std::cos(angle), std::sin(angle)) * scale;
+    Placing out;
+    out.Axis = {Axis.x * own.x - Axis.y * own.y, Axis.x * own.y + Axis.y * own.x};
+    Placing turned{out.Axis, {0, 0}};
+    out.Move = (*this)(middle + move) - turned(middle);
+    return out;
+}
+
+static uint32_t Packed(const Color& color) {
+    auto byte = [](float part) { return uint32_t(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); };
+    return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
+}
+
+void Painter::Begin(float pixelsPerUnit, int width, int height) {
+    _quads.clear();
+    _batches.clear();
+    _pixelsPerUnit = pixelsPerUnit;
+    Place = {{pixelsPerUnit, 0}, {0, 0}};
+    Clip = {0, 0, float(width), float(height)};
+    Alpha = 1;
+    Grey = 0;
+    Moving = false;
+}
+
+Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
+    if (_batches.empty() || (texture && _batches.back().Texture && _batches.back().Texture != texture))
+        _batches.push_back({texture, _quads.size(), 0});
+    else if (texture)
+        _batches.back().Texture = texture;
+    _batches.back().Count++;
+    Quad& quad = _quads.emplace_back();
+    quad.Kind = kind;
+    quad.Clip = {Clip.X, Clip.Y, Clip.X + Clip.Width, Clip.Y + Clip.Height};
+    quad.Scale = Place.Scale();
+    quad.Axis = quad.Scale > 0 ? Place.Axis / quad.Scale : Vec2(1, 0);
+    quad.Alpha = Alpha;
+    quad.Grey = Grey;
+    quad.Reach = 0;
+    quad.Look = 0;
+    quad.Top = quad.Low = 0;
+    return quad;
+}
+
+void Painter::Frame(const Rect& rect, const FrameLook& look, const Ink* fill) {
+    if (!look || rect.Width <= 0 || rect.Height <= 0)
+        return;
+    Quad& quad = Add(Quad::FRAME);
+    quad.Center = Place(rect.Center());
+    quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
+    quad.Look = uint32_t(look.Row);
+    quad.Reach = look.Reach * quad.Scale;
+    if (fill) {
+        quad.Top = Packed(fill->Top);
+        quad.Low = Packed(fill->Low);
+    }
+    if (look.Studs <= 0)
+        return;
+    Vec2 out = Vec2(rect.Width, rect.Height) * 0.5f - look.StudInset;
+    for (Vec2 corner : {Vec2(-1, -1), Vec2(1, -1), Vec2(-1, 1), Vec2(1, 1)}) {
+        Quad& stud = Add(Quad::STUD);
+        stud.Center = Place(rect.Center() + corner * out);
+        stud.Half = Vec2(look.Studs * stud.Scale);
+        stud.Look = uint32_t(look.Row);
+        stud.Reach = 3 * stud.Scale;
+    }
+}
+
+static void SetCell(Quad& quad, const GlyphSheet::Cell& cell) {
+    quad.From[0] = cell.X;
+    quad.From[1] = cell.Y;
+    quad.To[0] = uint16_t(cell.X + cell.Width);
+    quad.To[1] = uint16_t(cell.Y + cell.Height);
+}
+
+void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink) {
+    float size = std::min(rect.Width, rect.Height), scale = Moving ? _pixelsPerUnit : Place.Scale();
+    const GlyphSheet::Cell* found = size > 0 ? GlyphSheet::Shared().Icon(name, int(std::round(size * scale))) : nullptr;
+    if (!found)
+        return;
+    const float SHADOW_DROP = 3;
+    const GlyphSheet::Cell cell = *found;
+    for (bool shadow : {true, false}) {
+        Quad& quad = Add(Quad::GLYPH);
+        quad.Center = Place(rect.Center() + Vec2(0, shadow ? SHADOW_DROP : 0));
+        quad.Half = Vec2(size * quad.Scale * 0.5f);
+        if (!Moving && quad.Axis.y == 0) {              // pixel on pixel
+            quad.Half = Vec2(cell.Width, cell.Height) * 0.5f;
+            quad.Center = glm::round(quad.Center - quad.Half) + quad.Half;
+        }
+        SetCell(quad, cell);
+        quad.Top = shadow ? Packed({0, 0, 0, 0.6f * ink.Top.a}) : Packed(ink.Top);
+        quad.Low = shadow ? quad.Top : Packed(ink.Low);
+    }
+}
+
+void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tint, Vec2 from, Vec2 to) {
+    Quad& quad = Add(Quad::PICTURE, &texture);
+    quad.Center = Place(rect.Center());
+    quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
+    auto part = [](float share) { return uint16_t(std::clamp(share, 0.f, 1.f) * 65535); };
+    quad.From[0] = part(from.x), quad.From[1] = part(from.y);
+    quad.To[0] = part(to.x), quad.To[1] = part(to.y);
+    quad.Top = quad.Low = Packed(tint);
+}
+
+void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {
+    Quad& quad = Add(Quad::GLYPH);
+    quad.Center = Place((from + to) * 0.5f);
+    Vec2 way = to - from;
+    float length = glm::length(way);
+    if (length > 0)
+        quad.Axis = {quad.Axis.x * way.x / length - quad.Axis.y * way.y / length, quad.Axis.x * way.y / length + quad.Axis.y * way.x / length};
+    quad.Half = Vec2(length, thickness) * quad.Scale * 0.5f;
+    quad.From[0] = quad.From[1] = quad.To[0] = quad.To[1] = 0xFFFF;         // filled
+    quad.Top = quad.Low = Packed(color);
+}
+
+void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, const Ink& ink, float width, float align) {
+    float scale = Place.Scale(), raster = Moving ? _pixelsPerUnit : scale, stretch = raster > 0 ? scale / raster : 1;
+    bool upright = !Moving && Place.Axis.y == 0;
+    GlyphSheet& sheet = GlyphSheet::Shared();
+    enum Pass { SHADOW, OUTLINE, FILL };
+    for (Pass pass : {SHADOW, OUTLINE, FILL}) {
+        if ((pass == SHADOW && type.ShadowDrop <= 0) || (pass == OUTLINE && type.OutlineWidth <= 0))
+            continue;
+        float outline = pass == FILL ? 0 : type.OutlineWidth * raster;
+        for (const TextLayout::Line& line : layout.Lines()) {
+            float left = corner.x + (width - line.Width) * align;
+            for (size_t i = line.First; i < line.First + line.Count; i++) {
+                const TextLayout::Glyph& glyph = layout.Glyphs()[i];
+                Vec2 pen = Place({left + glyph.X, corner.y + glyph.Y + (pass == SHADOW ? type.ShadowDrop : 0)});
+                int shift = 0;
+                if (upright) {
+                    float whole = std::floor(pen.x + 0.125f);
+                    shift = std::clamp(int((pen.x + 0.125f - whole) * 4), 0, 3);
+                    pen = {whole, std::round(pen.y)};
+                }
+                const GlyphSheet::Cell& cell = sheet.Glyph(*glyph.From, glyph.Id, glyph.Size * raster, outline, shift, glyph.Mark->Italic);
+                if (!cell.Width || (cell.Colored && pass != FILL))
+                    continue;
+                Quad& quad = Add(cell.Colored ? Quad::EMOJI : Quad::GLYPH);
+                Vec2 middle = Vec2(float(cell.Left) + float(cell.Width) * 0.5f, float(cell.Height) * 0.5f - float(cell.Top)) * stretch;
+                quad.Center = pen + Vec2(quad.Axis.x * middle.x - quad.Axis.y * middle.y, quad.Axis.y * middle.x + quad.Axis.x * middle.y);
+                quad.Half = Vec2(cell.Width, cell.Height) * 0.5f * stretch;
+                SetCell(quad, cell);
+                if (pass != FILL) {
+                    quad.Top = quad.Low = Packed(pass == SHADOW ? type.Shadow : type.Outline);
+                    continue;
+                }
+                const Ink& own = glyph.Mark->Color ? *glyph.Mark->Color : ink;
+                // The colours run over the height of the capitals, not of each letter.
+                float size = glyph.Size * raster, top = (0.72f * size - float(cell.Top)) / (0.74f * size), low = top + float(cell.Height) / (0.74f * size);
+                quad.Top = Packed(Mix(own.Top, own.Low, std::clamp(top, 0.f, 1.f)));
+                quad.Low = Packed(Mix(own.Top, own.Low, std::clamp(low, 0.f, 1.f)));
+            }
+        }
+    }
+    for (const TextLayout::Line& line : layout.Lines()) {
+        float left = corner.x + (width - line.Width) * align;
+        for (size_t i = line.First; i < line.First + line.Count;) {         // one stroke for neighbours of one kind
+            const TextLayout::Glyph& first = layout.Glyphs()[i];
+            size_t end = i + 1;
+            while (end < line.First + line.Count && layout.Glyphs()[end].Mark == first.Mark)
+                end++;
+            float to = end < line.First + line.Count ? layout.Glyphs()[end].X : line.Width;
+            const Color& color = first.Mark->Color ? first.Mark->Color->Low : ink.Low;
+            for (auto [wanted, height] : {std::pair(first.Mark->Underlined, 0.12f), std::pair(first.Mark->Struck, -0.26f)})
+                if (wanted) {
+                    float y = corner.y + line.Base + height * first.Size;
+                    Line({left + first.X, y}, {left + to, y}, first.Size * 0.06f, color);
+                }
+            i = end;
+        }
+    }
+}

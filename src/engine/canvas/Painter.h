@@ -1,0 +1,76 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/canvas/StyleSheet.h"
+#include <string_view>
+#include <vector>
+
+class GlTexture;
+class TextLayout;
+
+/// A place on the canvas, from the upper left; y downwards. In canvas units.
+struct Rect {
+    float X = 0, Y = 0, Width = 0, Height = 0;
+
+    bool operator==(const Rect&) const = default;
+    bool Contains(Vec2 point) const { return point.x >= X && point.y >= Y && point.x < X + Width && point.y < Y + Height; }
+    Vec2 Center() const { return {X + Width / 2, Y + Height / 2}; }
+    Rect Inside(float left, float top, float right, float bottom) const { return {X + left, Y + top, Width - left - right, Height - top - bottom}; }
+};
+Rect Overlap(const Rect& a, const Rect& b);
+
+/// What the graphics card gets of a frame, a glyph, an icon or a picture. All go through one shader.
+struct Quad {
+    enum Kind : uint32_t { FRAME, GLYPH, EMOJI, PICTURE, STUD };
+
+    Vec2 Center, Half;                  // pixels, before turning
+    Vec4 Clip;                          // left, top, right, bottom
+    Vec2 Axis;                          // where its right side points
+    uint16_t From[2], To[2];            // on the sheet
+    uint32_t Top, Low;                  // colours
+    uint32_t Kind;
+    uint32_t Look;                      // a frame's row in the table
+    float Scale, Alpha, Grey, Reach;
+};
+
+/// Turns lengths on the canvas into pixels: scaled and turned evenly, then moved.
+struct Placing {
+    Vec2 Axis{1, 0}, Move{0, 0};
+
+    Vec2 operator()(Vec2 p) const { return {Axis.x * p.x - Axis.y * p.y + Move.x, Axis.y * p.x + Axis.x * p.y + Move.y}; }
+    Vec2 Back(Vec2 p) const;
+    float Scale() const { return std::hypot(Axis.x, Axis.y); }
+    /// First scaled, turned and moved about `middle`, then placed by this one.
+    Placing Around(Vec2 middle, float scale, float degrees, Vec2 move) const;
+};
+
+/// Collects what a canvas shows, back to front.
+class Painter {
+public:
+    struct Batch {
+        const GlTexture* Texture;       // of the pictures in it
+        size_t First, Count;
+    };
+
+    void Begin(float pixelsPerUnit, int width, int height);
+    const std::vector<Quad>& Quads() const { return _quads; }
+    const std::vector<Batch>& Batches() const { return _batches; }
+
+    // What holds until it is set back.
+    Placing Place;
+    Rect Clip;                          // pixels
+    float Alpha = 1, Grey = 0;
+    bool Moving = false;                // texts keep their letters' size until it ends
+
+    void Frame(const Rect& rect, const FrameLook& look, const Ink* fill = nullptr);
+    void Icon(const Rect& rect, std::string_view name, const Ink& ink);
+    void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
+    void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const Ink& ink, float width, float align);
+    void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
+
+private:
+    Quad& Add(uint32_t kind, const GlTexture* texture = nullptr);
+
+    std::vector<Quad> _quads;
+    std::vector<Batch> _batches;
+    float _pixelsPerUnit = 1;
+};

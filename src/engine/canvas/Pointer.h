@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/canvas/Widget.h"
+
+struct PointerEvent {
+    int Finger = 0;
+    Vec2 Pixel{0, 0}, Start{0, 0}, Delta{0, 0};     // on the screen
+    bool Dragged = false;                           // went further than a tap may
+};
+
+/// What a component on a widget's object answers to touches. The nearest one above the widget that was hit gets them.
+class PointerTarget {
+public:
+    virtual ~PointerTarget() = default;
+    virtual void OnPointerDown(const PointerEvent&) {}
+    /// Also when the finger has left it, and when it is disabled.
+    virtual void OnPointerUp(const PointerEvent&) {}
+    virtual void OnPointerClick(const PointerEvent&) {}
+    virtual void OnPointerEnter(const PointerEvent&) {}
+    virtual void OnPointerExit(const PointerEvent&) {}
+    /// Whoever takes drags gets them from the first move on; the pressed one gets no click then.
+    virtual bool TakesDrags() const { return false; }
+    virtual void OnBeginDrag(const PointerEvent&) {}
+    virtual void OnDrag(const PointerEvent&) {}
+    virtual void OnEndDrag(const PointerEvent&) {}
+    virtual bool OnWheel(float) { return false; }
+};
+
+/// Fingers and the mouse on the screen's canvas. Without a window a test is the finger.
+namespace Pointers {
+
+constexpr int MOUSE = -1;
+
+void Press(int finger, Vec2 pixel);
+void Move(int finger, Vec2 pixel);
+void Release(int finger, Vec2 pixel);
+void Cancel(int finger);
+void Wheel(Vec2 pixel, float steps);
+
+bool IsOverCanvas(int finger);
+/// The drag of this finger goes on with another one.
+void HandDragTo(int finger, Component* target);
+/// How far a finger may move and still tap, in pixels.
+float TapReach();
+void SetTapReach(float pixels);
+
+}

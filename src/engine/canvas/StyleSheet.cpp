@@ -1,0 +1,289 @@
+#include "engine/canvas/StyleSheet.h"
+#include <algorithm>
+#include <pugixml.hpp>
+
+static const char* const STATES[] = {"highlighted", "pressed", "selected", "disabled"};
+static const char* const FRAME_PARTS[] = {"shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain"};
+
+static const std::string* Find(const Attributes& attributes, std::string_view name) {
+    for (auto& [known, value] : attributes)
+        if (known == name)
+            return &value;
+    return nullptr;
+}
+
+static void Set(Attributes& attributes, const std::string& name, const std::string& value) {
+    for (auto& [known, old] : attributes)
+        if (known == name) {
+            old = value;
+            return;
+        }
+    attributes.emplace_back(name, value);
+}
+
+static void SetAll(Attributes& attributes, const Attributes& others) {
+    for (auto& [name, value] : others)
+        Set(attributes, name, value);
+}
+
+const Attributes* StyleSheet::Rule(const std::string& key) const {
+    auto found = _rules.find(key);
+    return found == _rules.end() ? nullptr : &found->second;
+}
+
+std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::string_view text) {
+    auto sheet = std::make_shared<StyleSheet>();
+    pugi::xml_document document;
+    Element place;
+    place.File = path;
+    auto lineOf = [&](ptrdiff_t offset) { return 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(text.size())), '\n')); };
+    if (auto result = document.load_buffer(text.data(), text.size()); !result) {
+        place.Line = lineOf(result.offset);
+        place.Fail(result.description());
+    }
+    auto attributesOf = [](pugi::xml_node node) {
+        Attributes attributes;
+        for (pugi::xml_attribute attribute : node.attributes())
+            attributes.emplace_back(attribute.name(), attribute.value());
+        return attributes;
+    };
+    std::map<std::string, Attributes, std::less<>> types;
+    auto likeOf = [&](std::map<std::string, Attributes, std::less<>>& known, const Attributes& own) {
+        Attributes all;
+        if (const std::string* like = Find(own, "like")) {
+            auto found = known.find(*like);
+            if (found == known.end())
+                place.Fail("there is no " + *like + " above");
+            all = found->second;
+        }
+        SetAll(all, own);
+        std::erase_if(all, [](auto& attribute) { return attribute.first == "like" || attribute.first == "name"; });
+        return all;
+    };
+    for (pugi::xml_node node : document.document_element().children()) {
+        if (node.type() != pugi::node_element)
+            continue;
+        place.Line = lineOf(node.offset_debug());
+        std::string_view tag = node.name();
+        Attributes own = attributesOf(node);
+        std::string name = node.attribute("name").value();
+        if (tag == "colors")
+            for (auto& [color, value] : own) {
+                Color read;
+                if (!Color::Parse(value, read))
+                    place.Fail(color + ": \"" + value + "\" is not a colour");
+                sheet->_colors[color] = value;
+            }
+        else if (tag == "type") {
+            Attributes all = types[name] = likeOf(types, own);
+            TextType& type = sheet->_types[name];
+            auto words = [&](const char* attribute) {
+                const std::string* value = Find(all, attribute);
+                return value ? Words(*value) : std::vector<std::string_view>();
+            };
+            if (auto value = Find(all, "font"))
+                type.Font = *value;
+            if (auto value = Find(all, "size"))
+                type.Size = NumberOf(*value, place);
+            if (auto value = Find(all, "line"))
+                type.Line = NumberOf(*value, place);
+            if (auto value = Find(all, "color"))
+                type.Color = sheet->InkOf(*value, place);
+            if (auto outline = words("outline"); outline.size() == 2) {
+                type.OutlineWidth = NumberOf(outline[0], place);
+                type.Outline = sheet->ColorOf(outline[1], place);
+            }
+            if (auto shadow = words("shadow"); shadow.size() == 2) {
+                type.ShadowDrop = NumberOf(shadow[0], place);
+                type.Shadow = sheet->ColorOf(shadow[1], place);
+            }
+        } else if (tag == "frame")
+            sheet->_frames[name] = likeOf(sheet->_frames, own);
+        else if (tag == "motion") {
+            MotionStyle& motion = sheet->_motions[name];
+            auto from = Words(node.attribute("from").value());
+            for (size_t i = 0; i < from.size(); i++) {
+                auto next = [&] { return ++i < from.size() ? NumberOf(from[i], place) : 0; };
+                if (from[i] == "alpha")
+                    motion.Alpha = next();
+                else if (from[i] == "scale")
+                    motion.Scale = next();
+                else if (from[i] == "move") {
+                    motion.MoveX = next();
+                    motion.MoveY = next();
+                } else
+                    place.Fail("a motion has no " + std::string(from[i]));
+            }
+            motion.Time = node.attribute("time").as_float(0.2f);
+            static const std::map<std::string_view, MotionStyle::Ease> EASES{
+                {"", MotionStyle::Ease::Out}, {"linear", MotionStyle::Ease::Linear}, {"in", MotionStyle::Ease::In},
+                {"out", MotionStyle::Ease::Out}, {"back", MotionStyle::Ease::Back}};
+            auto ease = EASES.find(node.attribute("ease").value());
+            if (ease == EASES.end())
+                place.Fail("there is no such ease");
+            motion.Curve = ease->second;
+        } else {
+            std::string key(tag);
+            if (const std::string* style = Find(own, "style"))
+                key += "." + *style;
+            std::erase_if(own, [](auto& attribute) { return attribute.first == "style"; });
+            SetAll(sheet->_rules[key], own);
+            for (pugi::xml_node state : node.children()) {
+                if (std::find(std::begin(STATES), std::end(STATES), std::string_view(state.name())) == std::end(STATES))
+                    place.Fail("there is no state " + std::string(state.name()));
+                SetAll(sheet->_rules[key + ":" + state.name()], attributesOf(state));
+            }
+        }
+    }
+    return sheet;
+}
+
+Color StyleSheet::ColorOf(std::string_view text, const Element& where) const {
+    float share = 1;
+    std::string_view name = text;
+    if (size_t slash = text.find('/'); slash != std::string_view::npos) {
+        share = NumberOf(text.substr(slash + 1), where) / 100;
+        name = text.substr(0, slash);
+    }
+    auto known = _colors.find(name);
+    Color color;
+    if (!Color::Parse(known == _colors.end() ? name : std::string_view(known->second), color))
+        where.Fail("there is no colour " + std::string(text));
+    color.a *= share;
+    return color;
+}
+
+bool StyleSheet::FindColor(std::string_view name, Color& color) const {
+    auto known = _colors.find(name);
+    return known != _colors.end() && Color::Parse(known->second, color);
+}
+
+Ink StyleSheet::InkOf(std::string_view text, const Element& where) const {
+    auto words = Words(text);
+    if (words.empty() || words.size() > 2)
+        where.Fail("\"" + std::string(text) + "\" should be one colour, or two");
+    return {ColorOf(words.front(), where), ColorOf(words.back(), where)};
+}
+
+const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const {
+    auto found = _types.find(name);
+    if (found == _types.end())
+        where.Fail("there is no type " + std::string(name));
+    return found->second;
+}
+
+const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const {
+    auto found = _motions.find(name);
+    if (found == _motions.end())
+        where.Fail("there is no motion " + std::string(name));
+    return found->second;
+}
+
+static std::vector<float>& Table() {
+    static std::vector<float> table;
+    return table;
+}
+const std::vector<float>& StyleSheet::FrameTable() { return Table(); }
+
+FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where) const {
+    const std::string* name = Find(attributes, "frame");
+    if (!name || *name == "none")
+        return {};
+    auto found = _frames.find(*name);
+    if (found == _frames.end())
+        where.Fail("there is no frame " + *name);
+    Attributes frame = found->second;
+    for (const char* part : FRAME_PARTS)
+        if (const std::string* value = Find(attributes, part))
+            Set(frame, part, *value);
+
+    auto words = [&](const char* part) {
+        const std::string* value = Find(frame, part);
+        return value ? Words(*value) : std::vector<std::string_view>();
+    };
+    auto number = [&](const std::vector<std::string_view>& list, size_t i) { return i < list.size() ? NumberOf(list[i], where) : 0.f; };
+    std::vector<float> row;
+    auto add = [&](float a, float b, float c, float d) { row.insert(row.end(), {a, b, c, d}); };
+    auto addColor = [&](const std::vector<std::string_view>& list, size_t i) {
+        if (list.size() <= i)
+            return add(0, 0, 0, 0);
+        Color color = ColorOf(list[i], where);
+        add(color.r, color.g, color.b, color.a);
+    };
+    auto shape = words("shape"), fill = words("fill"), edge = words("edge"), line = words("line"), shade = words("shade"), shadow = words("shadow"),
+         glow = words("glow"), studs = words("studs"), gloss = words("gloss"), grain = words("grain");
+    float kind = shape.empty() || shape[0] == "round" ? 0 : shape[0] == "cut" ? 1 : shape[0] == "scoop" ? 2 : -1;
+    if (kind < 0)
+        where.Fail("there is no shape " + std::string(shape[0]));
+    float corner = number(shape, 1);
+    add(kind, corner, number(edge, 0), number(studs, 0));
+    addColor(fill, 0);
+    addColor(fill, fill.empty() ? 0 : fill.size() - 1);
+    addColor(edge, 1);
+    addColor(edge, edge.empty() ? 0 : edge.size() - 1);
+    addColor(line, 2);
+    addColor(shade, 1);
+    addColor(shadow, 2);
+    addColor(glow, 1);
+    add(number(line, 0), number(line, 1), number(shade, 0), number(gloss, 0));
+    add(number(shadow, 0), number(shadow, 1), number(glow, 0), number(grain, 0));
+    addColor(studs, 1);
+
+    std::vector<float>& table = Table();
+    size_t size = size_t(FrameLook::TEXELS) * 4, rows = table.size() / size, at = 0;
+    while (at < rows && !std::equal(row.begin(), row.end(), table.begin() + ptrdiff_t(at * size)))
+        at++;
+    if (at == rows)
+        table.insert(table.end(), row.begin(), row.end());
+    FrameLook look;
+    look.Row = int(at);
+    look.Reach = std::max(number(shadow, 1), number(glow, 0)) * 1.6f + std::abs(number(shadow, 0)) + 3;
+    look.Studs = number(studs, 0);
+    look.StudInset = corner * (kind == 2 ? 0.72f : 0.5f);
+    return look;
+}
+
+void StyleSheet::Dress(Element& element, const Element* parent) const {
+    const std::vector<std::string_view> styles = Words(element.Get("style"));
+    auto collect = [&](const std::string& state) {
+        Attributes all;
+        for (const std::string& suffix : {std::string(), ":" + state}) {
+            if (suffix == ":")
+                break;
+            for (const std::string& name : element.Names)
+                if (const Attributes* rule = Rule(name + suffix))
+                    SetAll(all, *rule);
+            for (std::string_view style : styles)
+                for (const std::string& name : element.Names)
+                    if (const Attributes* rule = Rule(name + "." + std::string(style) + suffix))
+                        SetAll(all, *rule);
+        }
+        return all;
+    };
+    for (std::string_view style : styles)
+        if (std::none_of(element.Names.begin(), element.Names.end(), [&](const std::string& name) { return Rule(name + "." + std::string(style)); }))
+            element.Fail(element.Names.back() + " has no style " + std::string(style));
+
+    // What a parent says of the texts and icons inside it, by state.
+    auto inkOf = [&](const Element& of, std::string_view state) -> const std::string* {
+        for (auto& [name, attributes] : of.States)
+            if (name == state)
+                return ::Find(attributes, "ink");
+        return of.Find("ink");
+    };
+    bool takesInk = parent && (element.Tag == "Text" || element.Tag == "Icon") && !element.Find("color");
+    const Attributes own = element.Attributes, plain = collect({});
+    auto finish = [&](Attributes all, std::string_view state) {
+        SetAll(all, own);
+        if (takesInk)
+            if (const std::string* ink = inkOf(*parent, state))
+                Set(all, "color", *ink);
+        return all;
+    };
+    element.Attributes = finish(plain, {});
+    for (const char* state : STATES) {
+        Attributes all = finish(collect(state), state);
+        if (all != element.Attributes)
+            element.States.emplace_back(state, std::move(all));
+    }
+}

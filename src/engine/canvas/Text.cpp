@@ -1,0 +1,87 @@
+#include "engine/canvas/Text.h"
+#include "engine/canvas/Canvas.h"
+
+FIELDS(Text)
+
+void Text::Set(std::string text, bool rich) {
+    if (text == _text && rich == _rich)
+        return;
+    _text = std::move(text);
+    _rich = rich;
+    _stretches = rich ? ReadRichText(_text, Canvas::Styles()) : std::vector<TextStretch>{{_text, {}}};
+    _brokenFor = -1;
+    LayoutChanged();
+}
+
+void Text::OnCloned(const Component& original) {
+    Widget::OnCloned(original);
+    auto& from = static_cast<const Text&>(original);
+    _text = from._text;
+    _stretches = from._stretches;
+    _type = from._type;
+    _align = from._align;
+    _share = from._share;
+    _rich = from._rich;
+    _wraps = from._wraps;
+}
+
+void Text::SetWraps(bool wraps) {
+    _wraps = wraps;
+    _brokenFor = -1;
+    LayoutChanged();
+}
+
+void Text::SetAlignment(float align) {
+    _align = align;
+    PaintChanged();
+}
+
+void Text::SetSizeShare(float share) {
+    _share = share;
+    _brokenFor = -1;
+    LayoutChanged();
+}
+
+const TextLayout& Text::Broken(float width) {
+    if (!_wraps)
+        width = 0;
+    if (_brokenFor != width) {
+        if (const TextType* type = Look().Type)
+            _type = *type;
+        _type.Size *= _share;
+        _broken.Set(_stretches, _type, width);
+        _brokenFor = width;
+    }
+    return _broken;
+}
+
+Vec2 Text::MeasureContent(float width) {
+    if (_text.empty())
+        return {0, 0};
+    const TextLayout& broken = Broken(width);
+    return {broken.Width(), broken.Height()};
+}
+
+void Text::PaintContent(Painter& painter) {
+    if (_text.empty())
+        return;
+    Rect inner = Inner(Place());
+    const TextLayout& broken = Broken(inner.Width);
+    painter.Text({inner.X, inner.Y + (inner.Height - broken.Height()) / 2}, broken, _type, CurrentInk(), inner.Width, _align);
+}
+
+std::string Text::LinkAt(Vec2 pixel) const {
+    Rect inner = Inner(Place());
+    Vec2 at = Canvas::Screen().ToUnits(pixel) - Vec2(inner.X, inner.Y + (inner.Height - _broken.Height()) / 2);
+    for (const TextLayout::Line& line : _broken.Lines()) {
+        if (at.y < line.Top || at.y >= line.Top + line.Height)
+            continue;
+        float x = at.x - (inner.Width - line.Width) * _align;
+        for (size_t i = line.First + line.Count; i-- > line.First;)
+            if (x >= _broken.Glyphs()[i].X)
+                return x <= line.Width ? _broken.Glyphs()[i].Mark->Link : "";
+    }
+    return {};
+}
+
+std::string Text::Description() const { return " \"" + _text + "\""; }

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/canvas/RichText.h"
+#include "engine/canvas/Widget.h"
+
+/// Shows a text, with its tags or literally.
+class Text : public Widget {
+    OBJECT(Text, Widget)
+public:
+    const std::string& Value() const { return _text; }
+    /// Tags in it are followed.
+    void SetText(std::string text) { Set(std::move(text), true); }
+    /// For what players wrote: every sign is shown as it is.
+    void SetPlainText(std::string text) { Set(std::move(text), false); }
+    void SetWraps(bool wraps);
+    /// 0 left, 0.5 in the middle, 1 right.
+    float Alignment() const { return _align; }
+    void SetAlignment(float align);
+    /// The letters' size, as a share of the style's.
+    void SetSizeShare(float share);
+
+    /// The value of the link under a point of the screen, or nothing.
+    std::string LinkAt(Vec2 pixel) const;
+    std::string Description() const override;
+
+protected:
+    Vec2 MeasureContent(float width) override;
+    void PaintContent(Painter& painter) override;
+    bool Draws() const override { return !_text.empty(); }
+    void OnCloned(const Component& original) override;
+
+private:
+    friend struct WidgetMaker;
+    void Set(std::string text, bool rich);
+    const TextLayout& Broken(float width);
+
+    std::string _text;
+    std::vector<TextStretch> _stretches;
+    TextLayout _broken;
+    TextType _type;
+    float _brokenFor = -1, _align = 0.5f, _share = 1;
+    bool _rich = true, _wraps = true;
+};

@@ -1,0 +1,391 @@
+#include "engine/canvas/Widget.h"
+#include "engine/canvas/Canvas.h"
+
+FIELDS(Widget)
+
+using Flow = LayoutRule::Flow;
+using Align = LayoutRule::Align;
+using LengthKind = LayoutRule::Length::Kind;
+
+static const std::array<WidgetLook, size_t(WidgetState::Count)> PlainLooks;
+static uint32_t LayoutCount = 1;            // measures of an earlier layout don't hold
+
+const WidgetLook& Widget::Look() const { return _looks ? (*_looks)[size_t(_state)] : PlainLooks[0]; }
+
+void Widget::OnCloned(const Component& original) {
+    auto& from = static_cast<const Widget&>(original);
+    _layout = from._layout;
+    _looks = from._looks;
+    _ink = from._ink;
+    _alpha = from._alpha;
+    _scale = from._scale;
+    _turn = from._turn;
+    _grey = from._grey;
+    _state = from._state;
+    _visible = from._visible;
+    _hasInk = from._hasInk;
+    _takesHits = from._takesHits;
+    _motionNames = from._motionNames;
+}
+
+void Widget::LayoutChanged() {
+    Canvas::LayoutAge++;
+    Canvas::PaintAge++;
+}
+void Widget::PaintChanged() { Canvas::PaintAge++; }
+
+template <class T>
+static bool Change(T& value, const T& to) {
+    if (value == to)
+        return false;
+    value = to;
+    return true;
+}
+
+void Widget::SetSize(float width, float height) {
+    LayoutRule::Length *size = _layout.Size;
+    if (size[0].Is == LengthKind::Fixed && size[1].Is == LengthKind::Fixed && size[0].Value == width && size[1].Value == height)
+        return;
+    size[0] = {LengthKind::Fixed, width};
+    size[1] = {LengthKind::Fixed, height};
+    LayoutChanged();
+}
+void Widget::SetOffset(Vec2 offset) {
+    if (Change(_layout.Offset, offset))
+        LayoutChanged();
+}
+void Widget::SetVisible(bool visible) {
+    if (Change(_visible, visible))
+        PaintChanged();
+}
+void Widget::SetAlpha(float alpha) {
+    if (Change(_alpha, alpha))
+        PaintChanged();
+}
+void Widget::SetScale(float scale) {
+    if (Change(_scale, scale))
+        PaintChanged();
+}
+void Widget::SetTurn(float degrees) {
+    if (Change(_turn, degrees))
+        PaintChanged();
+}
+void Widget::SetGrey(float share) {
+    if (Change(_grey, share))
+        PaintChanged();
+}
+void Widget::SetMotion(float alpha, float scale, Vec2 move) {
+    if (_motionAlpha == alpha && _motionScale == scale && _move == move)
+        return;
+    _motionAlpha = alpha;
+    _motionScale = scale;
+    _move = move;
+    PaintChanged();
+}
+void Widget::SetInk(const Ink& ink) {
+    if (_hasInk && _ink == ink)
+        return;
+    _ink = ink;
+    _hasInk = true;
+    PaintChanged();
+}
+void Widget::ResetInk() {
+    if (Change(_hasInk, false))
+        PaintChanged();
+}
+
+void Widget::SetState(WidgetState state) {
+    if (!Change(_state, state))
+        return;
+    PaintChanged();
+    StateChanged();
+    for (Object* child : Owner().Children())
+        if (Widget* widget = child->Get<Widget>(); widget && !widget->HasOwnStates())
+            widget->SetState(state);
+}
+
+void Widget::Collect() {
+    _widgets.clear();
+    for (Object* child : Owner().Children())
+        if (child->ActiveInHierarchy())
+            if (Widget* widget = child->Get<Widget>()) {
+                _widgets.push_back(widget);
+                widget->Collect();
+            }
+}
+
+Vec2 Widget::Measure(float width) {
+    if (_measuredIn == LayoutCount && _measuredFor == width)
+        return _measured;
+    const auto& [across, down] = _layout.Size;
+    float limit = across.Is == LengthKind::Fixed ? across.Value : width;
+    float padX = _layout.Left + _layout.Right, padY = _layout.Top + _layout.Bottom;
+    Vec2 size(across.Value, down.Value);
+    if (across.Is != LengthKind::Fixed || down.Is != LengthKind::Fixed) {
+        Vec2 content = MeasureContent(limit > 0 ? std::max(limit - padX, 1.f) : 0);
+        if (across.Is != LengthKind::Fixed)
+            size.x = content.x + padX;
+        if (down.Is != LengthKind::Fixed)
+            size.y = content.y + padY;
+    }
+    size = glm::max(size, _layout.Min);
+    if (_layout.Ratio > 0) {
+        if (down.Is != LengthKind::Fixed)
+            size.y = size.x / _layout.Ratio;
+        else if (across.Is != LengthKind::Fixed)
+            size.x = size.y * _layout.Ratio;
+    }
+    _measured = size;
+    _measuredFor = width;
+    _measuredIn = LayoutCount;
+    return size;
+}
+
+Vec2 Widget::MeasureContent(float width) { return MeasureFlow(width); }
+void Widget::ArrangeContent(const Rect& inner) { ArrangeFlow(inner, _place); }
+
+/// What a row's children get that grow or fill, when it is `width` wide.
+struct RowShares {
+    float growing = 0, left = 0;
+    template <class Widgets>
+    RowShares(const Widgets& widgets, float width, float gap) {
+        float used = 0;
+        int count = 0;
+        for (Widget* widget : widgets) {
+            const LayoutRule& rule = std::as_const(*widget).Layout();
+            if (rule.Placed)
+                continue;
+            count++;
+            float grow = GrowthOf(rule, 0);
+            growing += grow;
+            if (grow == 0)
+                used += rule.Size[0].Is == LengthKind::Percent ? width * rule.Size[0].Value / 100 : widget->Measure(0).x;
+        }
+        left = std::max(0.f, width - used - gap * float(std::max(0, count - 1)));
+    }
+    static float GrowthOf(const LayoutRule& rule, int axis) {
+        return rule.Grow > 0 ? rule.Grow : rule.Size[axis].Is == LengthKind::Fill ? 1 : 0;
+    }
+    float Of(Widget& widget, float width) const {
+        const LayoutRule& rule = std::as_const(widget).Layout();
+        float grow = GrowthOf(rule, 0);
+        return grow > 0 ? left * grow / growing : rule.Size[0].Is == LengthKind::Percent ? width * rule.Size[0].Value / 100 : widget.Measure(0).x;
+    }
+};
+
+Vec2 Widget::MeasureFlow(float width) {
+    Vec2 size(0, 0);
+    int count = 0;
+    for (Widget* widget : _widgets)
+        count += !widget->_layout.Placed;
+    if (count == 0)
+        return size;
+    switch (_layout.Children) {
+    case Flow::Free:
+        for (Widget* widget : _widgets)
+            if (!widget->_layout.Placed)
+                size = glm::max(size, widget->Measure(width));
+        return size;
+    case Flow::Column:
+        for (Widget* widget : _widgets)
+            if (!widget->_layout.Placed) {
+                Vec2 one = widget->Measure(width);
+                size = {std::max(size.x, one.x), size.y + one.y};
+            }
+        size.y += _layout.Gap * float(count - 1);
+        return size;
+    case Flow::Row: {
+        bool grows = false;
+        for (Widget* widget : _widgets)
+            grows |= !widget->_layout.Placed && RowShares::GrowthOf(widget->_layout, 0) > 0;
+        if (width > 0 && (grows || count == 1)) {           // texts in them break where the row ends
+            RowShares shares(_widgets, width, _layout.Gap);
+            for (Widget* widget : _widgets)
+                if (!widget->_layout.Placed) {
+                    Vec2 one = widget->Measure(count == 1 && !grows ? width : shares.Of(*widget, width));
+                    size = {size.x + one.x, std::max(size.y, one.y)};
+                }
+        } else
+            for (Widget* widget : _widgets)
+                if (!widget->_layout.Placed) {
+                    Vec2 one = widget->Measure(0);
+                    size = {size.x + one.x, std::max(size.y, one.y)};
+                }
+        size.x += _layout.Gap * float(count - 1);
+        return size;
+    }
+    case Flow::Grid: {
+        float columns = float(_layout.Columns), cell = width > 0 ? (width - _layout.Gap * (columns - 1)) / columns : 0, rowHeight = 0, widest = 0;
+        int i = 0;
+        for (Widget* widget : _widgets) {
+            if (widget->_layout.Placed)
+                continue;
+            Vec2 one = widget->Measure(cell);
+            widest = std::max(widest, one.x);
+            rowHeight = std::max(rowHeight, one.y);
+            if (++i % _layout.Columns == 0 || i == count) {
+                size.y += rowHeight + (i > _layout.Columns ? _layout.Gap : 0);
+                rowHeight = 0;
+            }
+        }
+        size.x = widest * columns + _layout.Gap * (columns - 1);
+        return size;
+    }
+    }
+    return size;
+}
+
+/// As large as the child wants to be, and as `width` and `height` let it.
+Vec2 Widget::Resolve(Widget& child, float width, float height) {
+    const auto& [across, down] = child._layout.Size;
+    Vec2 size = child.Measure(across.Is == LengthKind::Percent ? width * across.Value / 100 : width);
+    if (across.Is == LengthKind::Fill)
+        size.x = width;
+    else if (across.Is == LengthKind::Percent)
+        size.x = width * across.Value / 100;
+    if (down.Is == LengthKind::Fill)
+        size.y = height;
+    else if (down.Is == LengthKind::Percent)
+        size.y = height * down.Value / 100;
+    return size;
+}
+
+void Widget::Arrange(const Rect& place) {
+    _place = place;
+    ArrangeContent(Inner(place));
+}
+
+static float Shift(Align align, float free) { return align == Align::Center ? free / 2 : align == Align::End ? free : 0; }
+
+void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
+    int count = 0;
+    for (Widget* widget : _widgets) {
+        const LayoutRule& rule = widget->_layout;
+        if (!rule.Placed && _layout.Children != Flow::Free) {
+            count++;
+            continue;
+        }
+        const Rect& in = rule.Placed ? outer : inner;
+        Vec2 size = Resolve(*widget, in.Width, in.Height);
+        Vec2 at = rule.Placed ? rule.At : Vec2(0.5f, 0.5f), inwards(at.x > 0.5f ? -1 : 1, at.y > 0.5f ? -1 : 1);
+        if (!rule.Placed && _layout.Across != Align::Center)
+            at = Vec2(_layout.Across == Align::End ? 1 : 0, 0.5f);
+        widget->Arrange({in.X + (in.Width - size.x) * at.x + rule.Offset.x * inwards.x, in.Y + (in.Height - size.y) * at.y + rule.Offset.y * inwards.y,
+                         size.x, size.y});
+    }
+    if (count == 0)
+        return;
+
+    if (_layout.Children == Flow::Grid) {
+        float cell = (inner.Width - _layout.Gap * float(_layout.Columns - 1)) / float(_layout.Columns), y = inner.Y, rowHeight = 0;
+        int i = 0;
+        std::vector<Widget*> row;
+        for (Widget* widget : _widgets) {
+            if (widget->_layout.Placed)
+                continue;
+            row.push_back(widget);
+            rowHeight = std::max(rowHeight, widget->Measure(cell).y);
+            if (++i % _layout.Columns && i != count)
+                continue;
+            for (size_t k = 0; k < row.size(); k++) {
+                Vec2 size = _layout.Across == Align::Stretch ? Vec2(cell, rowHeight) : Resolve(*row[k], cell, rowHeight);
+                float x = inner.X + float(k) * (cell + _layout.Gap);
+                row[k]->Arrange({x + Shift(_layout.Across, cell - size.x), y + Shift(_layout.Across, rowHeight - size.y), size.x, size.y});
+            }
+            y += rowHeight + _layout.Gap;
+            rowHeight = 0;
+            row.clear();
+        }
+        return;
+    }
+
+    bool row = _layout.Children == Flow::Row;
+    int axis = row ? 0 : 1;
+    float room = row ? inner.Width : inner.Height, breadth = row ? inner.Height : inner.Width;
+    float used = _layout.Gap * float(count - 1), growing = 0;
+    auto lengthOf = [&](Widget& widget) {
+        const LayoutRule::Length& length = widget._layout.Size[axis];
+        if (length.Is == LengthKind::Percent)
+            return room * length.Value / 100;
+        return row ? widget.Measure(count == 1 ? room : 0).x : widget.Measure(widget._layout.Size[0].Is == LengthKind::Percent ? breadth * widget._layout.Size[0].Value / 100 : breadth).y;
+    };
+    for (Widget* widget : _widgets)
+        if (!widget->_layout.Placed) {
+            float grow = RowShares::GrowthOf(widget->_layout, axis);
+            growing += grow;
+            used += grow > 0 ? 0 : lengthOf(*widget);
+        }
+    float left = std::max(0.f, room - used), at = row ? inner.X : inner.Y, gap = _layout.Gap;
+    if (growing == 0) {
+        at += Shift(_layout.Along, left);
+        if (_layout.Along == Align::Spread && count > 1)
+            gap += left / float(count - 1);
+    }
+    for (Widget* widget : _widgets) {
+        if (widget->_layout.Placed)
+            continue;
+        float grow = RowShares::GrowthOf(widget->_layout, axis), length = grow > 0 ? left * grow / growing : lengthOf(*widget);
+        const LayoutRule::Length& across = widget->_layout.Size[1 - axis];
+        float cross = across.Is == LengthKind::Percent                                     ? breadth * across.Value / 100
+                      : across.Is == LengthKind::Fill || _layout.Across == Align::Stretch ? breadth
+                      : row                                                                ? widget->Measure(length).y
+                                                                                           : std::min(widget->Measure(breadth).x, breadth);
+        float side = Shift(_layout.Across, breadth - cross);
+        widget->Arrange(row ? Rect{at, inner.Y + side, length, cross} : Rect{inner.X + side, at, cross, length});
+        at += length + gap;
+    }
+}
+
+Placing Widget::PlacingIn(const Placing& parent) const {
+    float scale = _scale * _motionScale * Look().Scale;
+    if (scale == 1 && _turn == 0 && _move == Vec2(0, 0))
+        return parent;
+    return parent.Around(_place.Center(), scale, _turn, _move);
+}
+
+void Widget::Paint(Painter& painter) {
+    float alpha = _alpha * _motionAlpha * Look().Alpha;
+    if (!_visible || alpha <= 0)
+        return;
+    const Placing place = painter.Place;
+    const Rect clip = painter.Clip;
+    const float alphaBefore = painter.Alpha, greyBefore = painter.Grey;
+    const bool moving = painter.Moving;
+    painter.Place = PlacingIn(place);
+    painter.Alpha *= alpha;
+    painter.Grey = std::max(painter.Grey, _grey);
+    painter.Moving |= _motionScale != 1 || _turn != 0;
+
+    if (Enabled()) {
+        painter.Frame(_place, Look().Frame, _hasInk ? &_ink : nullptr);
+        PaintContent(painter);
+    }
+    if (ClipsContent()) {
+        Vec2 from = painter.Place({_place.X, _place.Y}), to = painter.Place({_place.X + _place.Width, _place.Y + _place.Height});
+        painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
+    }
+    if (painter.Clip.Width > 0 && painter.Clip.Height > 0)
+        for (Widget* widget : _widgets)
+            widget->Paint(painter);
+
+    painter.Place = place;
+    painter.Clip = clip;
+    painter.Alpha = alphaBefore;
+    painter.Grey = greyBefore;
+    painter.Moving = moving;
+}
+
+Widget* Widget::Hit(Vec2 pixel, const Placing& parent, const Rect& clip) {
+    if (!_visible || _alpha * _motionAlpha <= 0 || !clip.Contains(pixel))
+        return nullptr;
+    Placing placing = PlacingIn(parent);
+    bool inside = _place.Contains(placing.Back(pixel));
+    if (ClipsContent() && !inside)
+        return nullptr;
+    for (size_t i = _widgets.size(); i-- > 0;)
+        if (Widget* hit = _widgets[i]->Hit(pixel, placing, clip))
+            return hit;
+    return inside && _takesHits && Enabled() && Draws() ? this : nullptr;
+}
+
+void Widget::BeginLayout() { LayoutCount++; }

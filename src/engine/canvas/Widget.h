@@ -1,0 +1,132 @@
+#pragma once
+#include "engine/canvas/Painter.h"
+#include "engine/scene/Component.h"
+#include "engine/scene/Object.h"
+
+/// Where an element stands and how it lays out its children: what a template's attributes of place and layout say.
+struct LayoutRule {
+    enum class Flow : uint8_t { Free, Row, Column, Grid };
+    enum class Align : uint8_t { Start, Center, End, Stretch, Spread };
+    struct Length {
+        enum class Kind : uint8_t { Fit, Fill, Fixed, Percent };
+        Kind Is = Kind::Fit;
+        float Value = 0;
+    };
+
+    Length Size[2];
+    bool Placed = false;                // stands at a corner, an edge or the middle of the parent; else the parent lays it out
+    Vec2 At{0.5f, 0.5f};                // 0 left or top, 1 right or bottom
+    Vec2 Offset{0, 0};                  // inwards
+    Vec2 Min{0, 0};
+    float Ratio = 0, Grow = 0, Gap = 0;
+    float Top = 0, Right = 0, Bottom = 0, Left = 0;         // padding
+    Flow Children = Flow::Free;
+    Align Across = Align::Center, Along = Align::Center;
+    int Columns = 1;
+};
+
+enum class WidgetState : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled, Count };
+
+/// What the style sheet says of an element in one state.
+struct WidgetLook {
+    FrameLook Frame;
+    Ink Color;
+    const TextType* Type = nullptr;
+    float Scale = 1, Alpha = 1;
+};
+
+/// An element of the canvas: a place, a layout for its children, a frame. Texts, icons and controls are more than that.
+class Widget : public Component {
+    OBJECT(Widget, Component)
+public:
+    /// On the canvas, after the last layout; motions and scales don't count.
+    const Rect& Place() const { return _place; }
+    LayoutRule& Layout() {
+        LayoutChanged();
+        return _layout;
+    }
+    const LayoutRule& Layout() const { return _layout; }
+    void SetSize(float width, float height);
+    /// From where its corner, edge or middle stands, inwards.
+    Vec2 Offset() const { return _layout.Offset; }
+    void SetOffset(Vec2 offset);
+
+    /// Off, neither it nor what is in it is drawn or hit, while its object lives on.
+    bool Visible() const { return _visible; }
+    void SetVisible(bool visible);
+    float Alpha() const { return _alpha; }
+    void SetAlpha(float alpha);
+    float Scale() const { return _scale; }
+    void SetScale(float scale);
+    void SetTurn(float degrees);
+    void SetGrey(float share);
+    /// What a motion adds to all of that.
+    void SetMotion(float alpha, float scale, Vec2 move);
+
+    WidgetState State() const { return _state; }
+    /// Also of what is in it, but for controls with states of their own.
+    void SetState(WidgetState state);
+    const WidgetLook& Look() const;
+    /// Takes the place of the style's fill, or of a text's or icon's colour.
+    void SetColor(const Color& color) { SetInk({color, color}); }
+    void SetInk(const Ink& ink);
+    void ResetInk();
+    Ink CurrentInk() const { return _hasInk ? _ink : Look().Color; }
+
+    /// Texts and icons let touches through to what is behind them, unless a control around them takes them.
+    bool TakesHits() const { return _takesHits; }
+    void SetTakesHits(bool takes) { _takesHits = takes; }
+
+    std::span<Widget* const> Widgets() const { return _widgets; }
+
+    // What the canvas does with it.
+    Vec2 Measure(float width);
+    void Arrange(const Rect& place);
+    void Paint(Painter& painter);
+    Widget* Hit(Vec2 pixel, const Placing& placing, const Rect& clip);
+    void Collect();
+
+protected:
+    /// Its own content without padding, when it may be `width` wide; 0 means as wide as it likes.
+    virtual Vec2 MeasureContent(float width);
+    virtual void ArrangeContent(const Rect& inner);
+    virtual void PaintContent(Painter&) {}
+    virtual bool ClipsContent() const { return false; }
+    /// Whether a touch finds something here.
+    virtual bool Draws() const { return bool(Look().Frame); }
+    virtual void StateChanged() {}
+    void OnCloned(const Component& original) override;
+    void LayoutChanged();
+    void PaintChanged();
+
+    Rect Inner(const Rect& place) const { return place.Inside(_layout.Left, _layout.Top, _layout.Right, _layout.Bottom); }
+    Vec2 MeasureFlow(float width);
+    void ArrangeFlow(const Rect& inner, const Rect& outer);
+
+private:
+    friend class Canvas;
+    friend struct WidgetMaker;
+
+    static void BeginLayout();
+    /// A control keeps its own state when the one around it changes.
+    bool HasOwnStates() const;
+    Vec2 Resolve(Widget& child, float width, float height);
+    Placing PlacingIn(const Placing& parent) const;
+
+    LayoutRule _layout;
+    std::shared_ptr<const std::array<WidgetLook, size_t(WidgetState::Count)>> _looks;
+    std::vector<Widget*> _widgets;          // the active children, as the last collection found them
+    Rect _place;
+    Vec2 _measured{0, 0};
+    float _measuredFor = -1;
+    uint32_t _measuredIn = 0;               // which layout
+    struct MotionNames {
+        std::string Motion, When;
+    };
+    std::shared_ptr<const MotionNames> _motionNames;
+    Ink _ink;
+    Vec2 _move{0, 0};
+    float _alpha = 1, _scale = 1, _turn = 0, _grey = 0, _motionAlpha = 1, _motionScale = 1;
+    WidgetState _state = WidgetState::Normal;
+    bool _visible = true, _hasInk = false, _takesHits = true;
+};

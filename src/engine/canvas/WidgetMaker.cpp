@@ -1,0 +1,239 @@
+#include "engine/canvas/Animator.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/WidgetMaker.h"
+#include "engine/scene/Pattern.h"
+#include <set>
+
+using Align = LayoutRule::Align;
+using LengthKind = LayoutRule::Length::Kind;
+
+/// Makes widgets of a template's elements.
+struct WidgetMaker {
+    static void CheckAttributes(const Element& element) {
+        static const std::set<std::string_view> KNOWN{
+            "id", "class", "at", "offset", "size", "min", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
+            "color", "ink", "icon", "image", "text", "sample", "type", "wrap", "value", "bar", "scale", "alpha", "hidden", "motion", "when", "state",
+            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain"};
+        for (auto& [name, value] : element.Attributes)
+            if (std::islower(uint8_t(name[0])) && !KNOWN.count(name) && !Templates::IsPreview())
+                element.Fail("there is no attribute " + name);
+    }
+
+    static LayoutRule::Length LengthOf(std::string_view text, const Element& element) {
+        if (text == "fit")
+            return {};
+        if (text == "fill")
+            return {LengthKind::Fill, 0};
+        if (text.ends_with('%'))
+            return {LengthKind::Percent, NumberOf(text.substr(0, text.size() - 1), element)};
+        return {LengthKind::Fixed, NumberOf(text, element)};
+    }
+
+    static Align AlignOf(std::string_view text, const Element& element) {
+        static const std::pair<std::string_view, Align> NAMES[] = {
+            {"start", Align::Start}, {"center", Align::Center}, {"end", Align::End}, {"stretch", Align::Stretch}, {"spread", Align::Spread}};
+        for (auto& [name, align] : NAMES)
+            if (name == text)
+                return align;
+        element.Fail("there is no alignment " + std::string(text));
+    }
+
+    static LayoutRule RuleOf(const Element& element) {
+        LayoutRule rule;
+        auto numbers = [&](const char* name, std::initializer_list<float*> into) {
+            auto words = Words(element.Get(name));
+            if (words.size() > into.size())
+                element.Fail("too many numbers in " + std::string(name));
+            for (size_t i = 0; i < words.size(); i++)
+                *into.begin()[i] = NumberOf(words[i], element);
+            return words.size();
+        };
+        if (auto size = Words(element.Get("size")); !size.empty()) {
+            rule.Size[0] = LengthOf(size.front(), element);
+            rule.Size[1] = LengthOf(size.back(), element);
+        }
+        if (auto at = Words(element.Get("at")); !at.empty()) {
+            rule.Placed = true;
+            for (std::string_view word : at)
+                if (word == "left" || word == "right")
+                    rule.At.x = word == "right";
+                else if (word == "top" || word == "bottom")
+                    rule.At.y = word == "bottom";
+                else if (word != "center")
+                    element.Fail("there is no place " + std::string(word));
+        }
+        numbers("offset", {&rule.Offset.x, &rule.Offset.y});
+        if (numbers("min", {&rule.Min.x, &rule.Min.y}) == 1)
+            rule.Min.y = rule.Min.x;
+        numbers("ratio", {&rule.Ratio});
+        numbers("grow", {&rule.Grow});
+        numbers("gap", {&rule.Gap});
+        size_t pads = numbers("pad", {&rule.Top, &rule.Right, &rule.Bottom, &rule.Left});
+        if (pads == 1)
+            rule.Right = rule.Top;
+        if (pads > 0 && pads < 3)
+            rule.Bottom = rule.Top;
+        if (pads > 0 && pads < 4)
+            rule.Left = rule.Right;
+        static const std::pair<std::string_view, LayoutRule::Flow> FLOWS[] = {
+            {"", LayoutRule::Flow::Free}, {"row", LayoutRule::Flow::Row}, {"column", LayoutRule::Flow::Column}, {"grid", LayoutRule::Flow::Grid}};
+        auto flow = std::find_if(std::begin(FLOWS), std::end(FLOWS), [&](auto& known) { return known.first == element.Get("layout"); });
+        if (flow == std::end(FLOWS))
+            element.Fail("there is no layout " + std::string(element.Get("layout")));
+        rule.Children = flow->second;
+        rule.Across = AlignOf(element.Get("align", "center"), element);
+        rule.Along = AlignOf(element.Get("justify", "center"), element);
+        rule.Columns = std::clamp(int(NumberOf(element.Get("columns", "1"), element)), 1, 100);
+        return rule;
+    }
+
+    static WidgetLook LookOf(const Attributes& attributes, const Element& element) {
+        WidgetLook look;
+        Element in = element;
+        in.Attributes = attributes;
+        in.Children.clear();
+        const StyleSheet& styles = *Canvas::Styles();
+        look.Frame = styles.FrameOf(attributes, element);
+        if (in.Tag == "Text") {
+            look.Type = &styles.TypeOf(in.Get("type", "body"), element);
+            look.Color = look.Type->Color;
+        } else if (in.Tag == "Icon")
+            look.Color = styles.InkOf("ivory", element);
+        if (const std::string* color = in.Find("color"))
+            look.Color = styles.InkOf(*color, element);
+        look.Scale = NumberOf(in.Get("scale", "1"), element);
+        look.Alpha = NumberOf(in.Get("alpha", "1"), element);
+        return look;
+    }
+
+    static void Dress(Element& element, const std::vector<Element*>& above) {
+        if (Canvas::Styles() && IsWidget(element.Tag))
+            Canvas::Styles()->Dress(element, above.empty() ? nullptr : above.back());
+    }
+
+    static bool IsWidget(std::string_view tag) {
+        static const std::set<std::string_view> TAGS{"Box", "Row", "Column", "Grid", "Scroll", "Text", "Icon", "Image", "Slider"};
+        return TAGS.count(tag) > 0;
+    }
+
+    static Widget& Begin(Element& element, Widget& widget) {
+        if (!Canvas::Styles())
+            element.Fail("there is no style sheet");
+        CheckAttributes(element);
+        widget._layout = RuleOf(element);
+        auto looks = std::make_shared<std::array<WidgetLook, size_t(WidgetState::Count)>>();
+        looks->fill(LookOf(element.Attributes, element));
+        static const std::string_view STATES[] = {"normal", "highlighted", "pressed", "selected", "disabled"};
+        for (auto& [state, attributes] : element.States)
+            (*looks)[size_t(std::find(std::begin(STATES), std::end(STATES), state) - std::begin(STATES))] = LookOf(attributes, element);
+        widget._looks = std::move(looks);
+        if (const std::string* state = element.Find("state"))
+            widget._state = WidgetState(std::find(std::begin(STATES), std::end(STATES), *state) - std::begin(STATES));
+        if (widget._state >= WidgetState::Count)
+            element.Fail("there is no state " + *element.Find("state"));
+        if (element.Find("motion") || element.Find("when")) {
+            if (element.Find("motion"))
+                Canvas::Styles()->MotionOf(*element.Find("motion"), element);
+            Widget::MotionNames names{std::string(element.Get("motion")), std::string(element.Get("when"))};
+            widget._motionNames = std::make_shared<Widget::MotionNames>(std::move(names));
+        }
+        return widget;
+    }
+
+    static bool MakeBox(Element& element, Object& object, const std::vector<Element*>& above) {
+        Widget& widget = Begin(element, *object.Add<Widget>());
+        TakeState(widget, above, object);
+        return true;
+    }
+    static bool MakeScroll(Element& element, Object& object, const std::vector<Element*>&) {
+        Begin(element, *object.Add<Scroll>());
+        return true;
+    }
+    static bool MakeText(Element& element, Object& object, const std::vector<Element*>& above) {
+        auto& text = static_cast<Text&>(Begin(element, *object.Add<Text>()));
+        text._takesHits = false;
+        text._wraps = element.Get("wrap", "yes") != "no";
+        Align align = text._layout.Across;
+        text._align = align == Align::Start ? 0 : align == Align::End ? 1 : 0.5f;
+        if (const std::string* shown = element.Find("text"))
+            text.SetText(*shown);
+        else if (Templates::IsPreview() && element.Find("sample"))
+            text.SetText(*element.Find("sample"));
+        TakeState(text, above, object);
+        return true;
+    }
+    static bool MakeImage(Element& element, Object& object, const std::vector<Element*>& above) {
+        auto& image = static_cast<Image&>(Begin(element, *object.Add<Image>()));
+        image._takesHits = false;
+        image.SetIcon(std::string(element.Get("icon")));
+        if (const std::string* picture = element.Find("image"))
+            image.SetSprite({*picture});
+        TakeState(image, above, object);
+        return true;
+    }
+    static bool MakeSlider(Element& element, Object& object, const std::vector<Element*>&) {
+        auto& slider = static_cast<Slider&>(Begin(element, *object.Add<Slider>()));
+        slider.SetBar(Canvas::Styles()->FrameOf({{"frame", std::string(element.Get("bar", "none"))}}, element));
+        slider.SetValue(NumberOf(element.Get("value", "0"), element));
+        return true;
+    }
+
+    /// An element written in a state hands it on to what is in it.
+    static void TakeState(Widget& widget, const std::vector<Element*>&, Object& object) {
+        Widget* parent = object.Parent() ? object.Parent()->Get<Widget>() : nullptr;
+        if (parent && widget._state == WidgetState::Normal)
+            widget._state = parent->_state;
+    }
+
+    /// Every element with a motion belongs to the animator of the nearest class that has one, or of the whole template.
+    static void GiveAnimators(Object& tree) {
+        std::vector<Object*> all{&tree};
+        for (size_t i = 0; i < all.size(); i++)
+            all.insert(all.end(), all[i]->Children().begin(), all[i]->Children().end());
+        for (Object* object : all) {
+            auto* widget = object->Get<Widget>();
+            if (!widget || !widget->_motionNames)
+                continue;
+            Object* owner = object;
+            const Field* field = nullptr;
+            Component* holder = nullptr;
+            for (;; owner = owner->Parent()) {
+                for (Component* component : owner->Components()) {
+                    size_t next = 0;
+                    const Field* found = AllFields(component->ClassOf()).Find("_animator", next);
+                    if (found && found->type->kind == Kind::Link) {
+                        field = found;
+                        holder = component;
+                    }
+                }
+                if (field || !owner->Parent())
+                    break;
+            }
+            auto* animator = owner->GetOrAdd<Animator>();
+            if (field)
+                reinterpret_cast<RefBase*>(reinterpret_cast<char*>(holder) + field->offset)->Set(animator);
+            MovedWidget& moved = animator->_moved.emplace_back();
+            moved._widget = widget;
+            moved._motion = widget->_motionNames->Motion;
+            moved._when = widget->_motionNames->When;
+            if (!moved._when.empty())
+                object->SetActive(false);
+        }
+    }
+};
+
+void RegisterWidgets() {
+    static bool done = false;
+    if (std::exchange(done, true))
+        return;
+    Templates::SetStyler(WidgetMaker::Dress);
+    Templates::AddFinisher(WidgetMaker::GiveAnimators);
+    for (const char* tag : {"Box", "Row", "Column", "Grid"})
+        Templates::AddElement(tag, WidgetMaker::MakeBox);
+    Templates::AddElement("Scroll", WidgetMaker::MakeScroll);
+    Templates::AddElement("Text", WidgetMaker::MakeText);
+    Templates::AddElement("Icon", WidgetMaker::MakeImage);
+    Templates::AddElement("Image", WidgetMaker::MakeImage);
+    Templates::AddElement("Slider", WidgetMaker::MakeSlider);
+}
