@@ -44,6 +44,15 @@ void Canvas::OnCreated() {
 }
 void Canvas::OnDestroyed() { std::erase(Canvases, this); }
 
+void Canvas::ArrangeContent(const Rect& inner) {
+    ArrangeFlow(inner, inner);
+    for (Widget* screen : Widgets()) {
+        const LayoutRule& rule = std::as_const(*screen).Layout();
+        if (!rule.Placed && rule.Size[0].Is == LayoutRule::Length::Kind::Fit && rule.Size[1].Is == LayoutRule::Length::Kind::Fit)
+            screen->Arrange(inner);
+    }
+}
+
 void Canvas::SetPixels(int width, int height) {
     if (_width == width && _height == height)
         return;

@@ -40,6 +40,8 @@ public:
 protected:
     void OnCreated() override;
     void OnDestroyed() override;
+    /// A screen is as large as the canvas, unless it says otherwise.
+    void ArrangeContent(const Rect& inner) override;
 
 private:
     friend class Widget;

@@ -244,7 +244,8 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
 }
 
 void StyleSheet::Dress(Element& element, const Element* parent) const {
-    const std::vector<std::string_view> styles = Words(element.Get("style"));
+    const std::string style(element.Get("style"));
+    const std::vector<std::string_view> styles = Words(style);
     auto collect = [&](const std::string& state) {
         Attributes all;
         for (const std::string& suffix : {std::string(), ":" + state}) {
@@ -253,16 +254,16 @@ void StyleSheet::Dress(Element& element, const Element* parent) const {
             for (const std::string& name : element.Names)
                 if (const Attributes* rule = Rule(name + suffix))
                     SetAll(all, *rule);
-            for (std::string_view style : styles)
+            for (std::string_view one : styles)
                 for (const std::string& name : element.Names)
-                    if (const Attributes* rule = Rule(name + "." + std::string(style) + suffix))
+                    if (const Attributes* rule = Rule(name + "." + std::string(one) + suffix))
                         SetAll(all, *rule);
         }
         return all;
     };
-    for (std::string_view style : styles)
-        if (std::none_of(element.Names.begin(), element.Names.end(), [&](const std::string& name) { return Rule(name + "." + std::string(style)); }))
-            element.Fail(element.Names.back() + " has no style " + std::string(style));
+    for (std::string_view one : styles)
+        if (std::none_of(element.Names.begin(), element.Names.end(), [&](const std::string& name) { return Rule(name + "." + std::string(one)); }))
+            element.Fail(element.Names.back() + " has no style " + std::string(one));
 
     // What a parent says of the texts and icons inside it, by state.
     auto inkOf = [&](const Element& of, std::string_view state) -> const std::string* {

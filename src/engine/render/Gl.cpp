@@ -43,6 +43,12 @@ void Stop() {
     Started = false;
 }
 
+void Clear(Vec4 color) {
+    glDepthMask(GL_TRUE);
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
 void DrawTriangles(int vertices) {
     static GLuint empty = 0;
     if (!empty)
@@ -110,10 +116,16 @@ void GlProgram::Set(const char* uniform, const Mat4* values, int count) const {
     glUniformMatrix4fv(Place(uniform), count, GL_FALSE, &(*values)[0][0]);
 }
 
+/// For changing a texture without disturbing those that are bound for drawing.
+static void BindForChange(GLuint texture) {
+    glActiveTexture(GL_TEXTURE15);
+    glBindTexture(GL_TEXTURE_2D, texture);
+}
+
 GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
     : _width(width), _height(height), _format(format), _mipmaps(mipmaps) {
     glGenTextures(1, &_id);
-    glBindTexture(GL_TEXTURE_2D, _id);
+    BindForChange(_id);
     int levels = 1;
     while (mipmaps && std::max(width, height) >> levels)
         levels++;
@@ -136,7 +148,7 @@ void GlTexture::Bind(int unit) const {
 }
 
 void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels) {
-    glBindTexture(GL_TEXTURE_2D, _id);
+    BindForChange(_id);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, _format == Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     if (_mipmaps)

@@ -18,6 +18,7 @@ bool IsStarted();
 void SetStarted(bool started);
 void Stop();
 
+void Clear(Vec4 color);
 /// For shaders that make their vertices themselves.
 void DrawTriangles(int vertices);
 
