@@ -1,0 +1,46 @@
+#include "core/ServiceLocator.h"
+
+struct Bindings {
+    std::vector<std::shared_ptr<IProvider>> byKey;
+    std::vector<int> order;
+};
+static Bindings& All() {
+    static Bindings bindings;
+    return bindings;
+}
+
+int ServiceLocator::NewKey() {
+    auto& byKey = All().byKey;
+    byKey.emplace_back();
+    return int(byKey.size()) - 1;
+}
+
+void ServiceLocator::BindKey(int key, std::shared_ptr<IProvider> provider) {
+    if (!IsBoundKey(key))
+        All().order.push_back(key);
+    All().byKey[size_t(key)] = std::move(provider);
+}
+
+bool ServiceLocator::IsBoundKey(int key) { return All().byKey[size_t(key)] != nullptr; }
+
+void* ServiceLocator::Resolve(int key, std::string_view name) {
+    IProvider* provider = All().byKey[size_t(key)].get();
+    if (!provider)
+        throw std::logic_error("No provider is bound for " + std::string(name));
+    return provider->Resolve();
+}
+
+void ServiceLocator::SoftReset() {
+    Bindings& bindings = All();
+    for (int key : std::vector<int>(bindings.order)) {
+        auto provider = bindings.byKey[size_t(key)];
+        try {
+            provider->Dispose();
+        } catch (const std::exception&) {
+            Log::Error("Failed to Dispose IProvider {0}: {1}", provider->Name(), Log::CurrentException());
+        }
+    }
+    std::vector<std::shared_ptr<IProvider>> last;       // a service's end may still ask for another one
+    for (int key : std::exchange(bindings.order, {}))
+        last.push_back(std::exchange(bindings.byKey[size_t(key)], nullptr));
+}
