@@ -56,6 +56,10 @@ public:
             else if (!Preview)
                 element.Fail("there is no component " + std::string(name));
         SetFields(element, *object);
+        std::vector<void*> patterns;                // filled when the children are there
+        for (std::string_view id : ids)
+            if (void* pattern = Bind(element, id, object))
+                patterns.push_back(pattern);
 
         _above.push_back(&element);
         _objects.push_back(object);
@@ -64,8 +68,8 @@ public:
                 Make(child, object);
         _above.pop_back();
         _objects.pop_back();
-        for (std::string_view id : ids)
-            Bind(element, id, object);
+        for (void* pattern : patterns)
+            *static_cast<Pattern*>(pattern) = SceneRunner::TakeOut(*object);
         return object;
     }
     Pattern Take() { return std::move(_root); }
@@ -91,33 +95,31 @@ private:
         }
     }
 
-    /// The nearest class above that has the field gets what it asks for.
-    void Bind(Element& element, std::string_view id, Object* object) {
+    /// The nearest class above that has the field gets what it asks for. Answers the field when that is the finished element itself.
+    void* Bind(Element& element, std::string_view id, Object* object) {
         for (size_t i = _objects.size(); i-- > 0;)
             for (Component* component : _objects[i]->Components()) {
                 size_t next = 0;
                 const Field* field = AllFields(component->ClassOf()).Find(id, next);
                 if (!field)
                     continue;
-                Fill(element, id, *field->type, reinterpret_cast<char*>(component) + field->offset, object);
-                return;
+                return Fill(element, id, *field->type, reinterpret_cast<char*>(component) + field->offset, object);
             }
         if (!Preview)
             element.Fail("no class above has a field " + std::string(id));
+        return nullptr;
     }
 
-    void Fill(Element& element, std::string_view id, const Type& type, void* value, Object* object) {
+    void* Fill(Element& element, std::string_view id, const Type& type, void* value, Object* object) {
         if (type.kind == Kind::List)
             return Fill(element, id, *type.element, type.emplace(value, nullptr), object);
-        if (type.kind == Kind::Pattern) {
-            *static_cast<Pattern*>(value) = SceneRunner::TakeOut(*object);
-            return;
-        }
+        if (type.kind == Kind::Pattern)
+            return value;
         if (type.kind != Kind::Link)
             element.Fail(std::string(id) + " is not a field that an element can fill");
         if (type.target == "Object") {
             static_cast<RefBase*>(value)->Set(object);
-            return;
+            return nullptr;
         }
         const Class* wanted = Class::Find(type.target);
         Component* component = wanted ? object->Get(*wanted) : nullptr;
@@ -125,6 +127,7 @@ private:
             static_cast<RefBase*>(value)->Set(component);
         else if (!Preview)
             element.Fail(std::string(id) + " should be a " + std::string(type.target));
+        return nullptr;
     }
 
     Pattern _root;
