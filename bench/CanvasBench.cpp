@@ -1,5 +1,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include <benchmark/benchmark.h>
@@ -14,7 +15,7 @@ static int Count(const Widget& widget) {
 /// The quests with so many rows that two thousand widgets are visible.
 static Canvas& FullScreen() {
     Templates::SetPreview(true);
-    LoadLookFiles(BuiltContentFolder());
+    LoadLookFiles(Content::FolderBesideProgram());
     Canvas& canvas = Canvas::Screen();
     canvas.SetPixels(1920, 1080);
     Object* screen = Templates::Instantiate("AchievementPanel", &canvas.Owner());
@@ -67,7 +68,7 @@ BENCHMARK(ScreenLaidOutAnew)->Unit(benchmark::kMillisecond);
 
 static void Instantiate100Objects(benchmark::State& state) {
     Templates::SetPreview(true);
-    LoadLookFiles(BuiltContentFolder());
+    LoadLookFiles(Content::FolderBesideProgram());
     std::string rows = "<Column>";
     for (int i = 0; i < 9; i++)
         rows += "<AchievementItem claim=\"Claim\"/>";

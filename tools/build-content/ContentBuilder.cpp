@@ -1,8 +1,9 @@
 #include "ContentBuilder.h"
-#include "ContentError.h"
-#include "Files.h"
+#include "engine/content/ContentError.h"
+#include "engine/content/Files.h"
 #include "Icons.h"
 #include "Processors.h"
+#include "Stamp.h"
 #include <algorithm>
 #include <atomic>
 #include <fstream>
@@ -15,7 +16,9 @@ namespace fs = std::filesystem;
 static const char STATE[] = ".built", SCRATCH[] = ".making";
 
 ContentBuilder::ContentBuilder(fs::path content, fs::path packages, fs::path built)
-    : _content(std::move(content)), _packages(std::move(packages)), _built(std::move(built)) {}
+    : _content(std::move(content))
+    , _packages(std::move(packages))
+    , _built(std::move(built)) {}
 
 int ContentBuilder::Build() {
     ReadState();
@@ -47,7 +50,7 @@ int ContentBuilder::Build() {
 void ContentBuilder::FindSources() {
     for (auto walk = fs::recursive_directory_iterator(_content); walk != fs::end(walk); ++walk) {
         std::string name = walk->path().filename();
-        if (name.starts_with(".") || name.ends_with("~")) {         // an editor's
+        if (name.starts_with(".") || name.ends_with("~")) {  // an editor's
             walk.disable_recursion_pending();
             continue;
         }
@@ -92,7 +95,7 @@ void ContentBuilder::AddIcons() {
         return;
     const int VERSION = 1;
     uint64_t stamp = Mix(StampOf(_packages / "@iconify-json/game-icons/icons.json"), VERSION);
-    std::shared_ptr<const IconSet> icons;           // read only for the new ones: it is large
+    std::shared_ptr<const IconSet> icons;  // read only for the new ones: it is large
     std::string unknown;
     for (const IconFinder::Use& use : uses) {
         std::string path = "icons/" + use.Name + ".png";

@@ -18,11 +18,11 @@ public:
 private:
     struct Source {
         std::string Path;
-        uint64_t Stamp;             // changes with the file
+        uint64_t Stamp;  // changes with the file
     };
     struct Job {
-        std::string Path;           // of what it writes
-        uint64_t Stamp;             // of all that it is made from
+        std::string Path;  // of what it writes
+        uint64_t Stamp;    // of all that it is made from
         std::function<std::string()> Make;
     };
 
@@ -39,6 +39,6 @@ private:
     std::filesystem::path _content, _packages, _built;
     std::vector<Source> _sources;
     std::vector<Job> _jobs;
-    std::map<std::string, uint64_t> _done;      // what was built, and from what
-    uint64_t _lastStamp = 0;                    // of everything, when a build last went through
+    std::map<std::string, uint64_t> _done;  // what was built, and from what
+    uint64_t _lastStamp = 0;                // of everything, when a build last went through
 };

@@ -1,6 +1,7 @@
 #include "Icons.h"
-#include "ContentError.h"
-#include "Files.h"
+#include "engine/content/ContentError.h"
+#include "engine/content/Files.h"
+#include "Stamp.h"
 #include <algorithm>
 #include <png.h>
 #include <pugixml.hpp>
@@ -31,7 +32,7 @@ void IconFinder::Add(const std::string& path, const std::string& shownPath, std:
 }
 
 std::vector<IconFinder::Use> IconFinder::Find() {
-    do {            // a template may hand its icon on to another
+    do {  // a template may hand its icon on to another
         _learned = false;
         for (auto& text : _texts)
             FindInTemplate(*text, false);
@@ -62,7 +63,8 @@ void IconFinder::FindInTemplate(const Text& text, bool collect) {
                 if (value.starts_with("{")) {
                     value = value.substr(1, value.find('}') - 1);
                     size_t bar = value.find('|');
-                    finder->_learned |= finder->_iconPlaces[text->TemplateName()].insert(std::string(value.substr(0, bar))).second;
+                    finder->_learned |=
+                        finder->_iconPlaces[text->TemplateName()].insert(std::string(value.substr(0, bar))).second;
                     value = bar == std::string_view::npos ? "" : value.substr(bar + 1);
                 }
                 if (collect)

@@ -10,7 +10,7 @@
 class IconFinder {
 public:
     struct Use {
-        std::string Name, Place;        // file and line
+        std::string Name, Place;  // file and line
     };
 
     /// `shownPath` is what messages call the file.
@@ -24,7 +24,7 @@ private:
     void Found(const Text& text, size_t at, std::string_view name);
 
     std::vector<std::shared_ptr<Text>> _texts;
-    std::map<std::string, std::set<std::string>, std::less<>> _iconPlaces;      // of a template: attributes that end as an icon
+    std::map<std::string, std::set<std::string>, std::less<>> _iconPlaces;  // of a template: attributes that end as an icon
     std::map<std::string, std::string> _found;
     bool _learned = false;
 };

@@ -2,6 +2,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Text.h"
+#include "engine/content/Content.h"
 #include "engine/render/Gl.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -45,7 +46,7 @@ int main(int argc, char** argv) {
         if (!Gl::Start())
             return 1;
         Templates::SetPreview(true);
-        LoadLookFiles(BuiltContentFolder());
+        LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
         Object* screen = Templates::Instantiate(argv[1], &canvas.Owner());
         for (auto& [name, value] : values) {

@@ -16,8 +16,6 @@ static std::string ReadFile(const fs::path& path) {
     return bytes;
 }
 
-fs::path BuiltContentFolder() { return fs::read_symlink("/proc/self/exe").parent_path() / "content"; }
-
 void LoadLookFiles(const fs::path& folder) {
     for (auto& file : fs::directory_iterator(folder / "fonts"))
         Font::Add(file.path().stem().string(), ReadFile(file.path()));

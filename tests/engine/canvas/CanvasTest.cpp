@@ -2,6 +2,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
@@ -20,7 +21,7 @@ public:
 FIELDS(Sheet, _animator, _button, _first, _second, _slider, _scroll, _text, _long, _boxes)
 
 struct CanvasTest : testing::Test {
-    static void SetUpTestSuite() { LoadLookFiles(BuiltContentFolder()); }
+    static void SetUpTestSuite() { LoadLookFiles(Content::FolderBesideProgram()); }
     ~CanvasTest() override {
         Frame::RequestReset({});
         Frame::Run(0.01);

@@ -1,0 +1,96 @@
+#include "engine/content/ContentState.h"
+#include "engine/content/Files.h"
+#include <algorithm>
+#include <SDL.h>
+
+namespace fs = std::filesystem;
+
+namespace Content {
+
+void UseFolder(const fs::path& built) {
+    TheContent.OfFolder = Catalogue::OfFolder(built);
+    TheContent.Folder = built;
+}
+
+void UseServer(ContentServer server) {
+    TheContent.Cache = BundleCache(server.Folder / "bundles");
+    TheContent.Server = std::move(server);
+}
+
+fs::path FolderBesideProgram() {
+    char* folder = SDL_GetBasePath();
+    fs::path beside = fs::path(folder ? folder : "") / "content";
+    SDL_free(folder);
+    return beside;
+}
+
+void Shutdown() { TheContent = {}; }
+
+BundleCache& Cache() { return TheContent.Cache; }
+
+std::vector<std::shared_ptr<const Catalogue>> Locators() {
+    std::vector<std::shared_ptr<const Catalogue>> all;
+    for (auto& catalogue : {TheContent.OfServer, TheContent.OfFolder})
+        if (catalogue)
+            all.push_back(catalogue);
+    return all;
+}
+
+std::vector<Location> Locate(std::string_view key, ResourceType type) {
+    std::vector<Location> all;
+    for (auto& catalogue : Locators())
+        for (const Location& location : catalogue->Locate(key))
+            if (type == ResourceType::Any || location->Type == type)
+                all.push_back(location);
+    return all;
+}
+
+std::string SubObjectOf(const AssetReference& reference) {
+    size_t sign = reference.Path.find('#');
+    return sign == std::string::npos ? "" : reference.Path.substr(sign + 1);
+}
+
+std::string IdOf(const AssetReference& reference) {
+    std::string name = AssetNameOf(reference);
+    std::vector<Location> found = Locate(name, ResourceType::Asset);
+    return found.empty() ? name : found[0]->Id;
+}
+
+std::vector<std::string> Paths(std::string_view folder, std::string_view ending) {
+    std::set<std::string> paths;
+    for (auto& catalogue : Locators())
+        for (const Location& asset : catalogue->Assets())
+            if (asset->InternalId.starts_with(folder) && asset->InternalId.ends_with(ending))
+                paths.insert(asset->InternalId);
+    return {paths.begin(), paths.end()};
+}
+
+}  // namespace Content
+
+std::string AssetSource::Read() const { return From ? From->Read(Path) : ReadFile(Folder / Path); }
+
+AssetSource SourceOf(const ResourceLocation& asset) {
+    if (asset.Dependencies.empty())
+        return {TheContent.Folder, nullptr, asset.InternalId};
+    const BundleOptions& options = *asset.Dependencies[0]->Data;
+    fs::path file = TheContent.Cache.FileOf(options);
+    auto open = TheContent.OpenBundles.find(file);
+    if (open == TheContent.OpenBundles.end()) {
+        std::erase_if(TheContent.OpenBundles, [](auto& bundle) { return !fs::exists(bundle.first); });
+        open = TheContent.OpenBundles.emplace(file, std::make_shared<Bundle>(file)).first;
+    }
+    return {{}, open->second, asset.InternalId};
+}
+
+static bool IsThere(const Location& asset) {
+    return std::all_of(asset->Dependencies.begin(), asset->Dependencies.end(),
+                       [](const Location& bundle) { return TheContent.Cache.Contains(*bundle->Data); });
+}
+
+std::string Content::Read(std::string_view key) {
+    std::vector<Location> found = Locate(key, ResourceType::Asset);
+    auto there = std::find_if(found.begin(), found.end(), IsThere);
+    if (there == found.end())
+        throw ContentError(std::string(key) + (found.empty() ? ": there is no such asset" : ": must be downloaded first"));
+    return SourceOf(**there).Read();
+}

@@ -1,0 +1,29 @@
+#include "engine/content/Files.h"
+#include "engine/content/ContentError.h"
+#include <cerrno>
+#include <cstring>
+#include <fstream>
+
+namespace fs = std::filesystem;
+
+std::string ReadFile(const fs::path& path) {
+    std::error_code none;
+    std::ifstream in(path, std::ios::binary);
+    auto size = fs::is_regular_file(path, none) ? fs::file_size(path, none) : uintmax_t(-1);
+    std::string bytes(none || size == uintmax_t(-1) ? 0 : size, '\0');
+    if (!in || size == uintmax_t(-1) || !in.read(bytes.data(), std::streamsize(bytes.size())))
+        throw ContentError(path.string() + ": can't be read");
+    return bytes;
+}
+
+void WriteFile(const fs::path& path, std::string_view bytes) {
+    std::error_code none;
+    fs::create_directories(path.parent_path(), none);
+    fs::path unfinished = path;
+    unfinished += ".new";
+    std::ofstream out(unfinished, std::ios::binary);
+    bool written = out.write(bytes.data(), std::streamsize(bytes.size())) && out.flush();
+    out.close();
+    if (!written || std::rename(unfinished.c_str(), path.c_str()) != 0)
+        throw ContentError(path.string() + ": can't be written: " + std::strerror(errno));
+}

@@ -1,0 +1,98 @@
+#include "Packer.h"
+#include "engine/content/Bundle.h"
+#include "engine/content/Catalogue.h"
+#include "engine/content/Files.h"
+#include "Stamp.h"
+#include <algorithm>
+#include <pugixml.hpp>
+#include <set>
+#include <sstream>
+
+namespace fs = std::filesystem;
+
+struct BundleRule {
+    BundleEntry Entry;
+    std::vector<std::string> Takes;
+};
+
+static std::vector<BundleRule> ReadRules(const fs::path& file) {
+    std::string shown = file.parent_path().filename() / file.filename(), text = ReadFile(file);
+    auto fail = [&](ptrdiff_t offset, const std::string& message) {
+        throw ContentError(shown + ":" + std::to_string(1 + std::count(text.begin(), text.begin() + offset, '\n')) + ": " +
+                           message);
+    };
+    pugi::xml_document document;
+    if (auto result = document.load_buffer(text.data(), text.size()); !result)
+        fail(result.offset, result.description());
+    std::vector<BundleRule> rules;
+    for (pugi::xml_node node : document.document_element().children()) {
+        BundleRule rule{
+            .Entry = {.Options = {.BundleName = node.attribute("name").value()}, .Labels = node.attribute("labels").value()}};
+        std::istringstream words(node.attribute("takes").value());
+        for (std::string path; words >> path;)
+            rule.Takes.push_back(path);
+        if (!Catalogue::IsBundleName(rule.Entry.Options.BundleName) || rule.Takes.empty())
+            fail(node.offset_debug(), "a bundle needs a name of letters and digits, and paths that it takes");
+        rules.push_back(std::move(rule));
+    }
+    return rules;
+}
+
+static std::vector<BundleEntry> Share(std::vector<BundleRule> rules, const std::vector<Location>& assets) {
+    for (const Location& asset : assets) {
+        auto takes = [&](const BundleRule& rule) {
+            return std::any_of(rule.Takes.begin(), rule.Takes.end(),
+                               [&](auto& path) { return asset->InternalId.starts_with(path); });
+        };
+        auto rule = std::find_if(rules.begin(), rules.end(), takes);
+        if (rule == rules.end())
+            throw ContentError("content/bundles.xml: no bundle takes " + asset->InternalId);
+        rule->Entry.Assets.push_back({asset->InternalId, asset->Id == asset->Key ? "" : asset->Id});
+    }
+    std::vector<BundleEntry> bundles;
+    for (BundleRule& rule : rules)
+        if (rule.Entry.Assets.empty())
+            throw ContentError("content/bundles.xml: the bundle " + rule.Entry.Options.BundleName + " takes nothing");
+        else
+            bundles.push_back(std::move(rule.Entry));
+    return bundles;
+}
+
+static void WriteBundle(BundleEntry& bundle, const fs::path& built, const fs::path& packed) {
+    std::vector<std::string> paths;
+    for (const BundleEntry::Asset& asset : bundle.Assets)
+        paths.push_back(asset.Path);
+    fs::path unfinished = packed / (bundle.Options.BundleName + ".new");
+    Bundle::Write(unfinished, built, paths);
+    bundle.Options.Hash = Hash128::OfFile(unfinished);
+    bundle.Options.Size = int64_t(fs::file_size(unfinished));
+    fs::rename(unfinished, packed / bundle.FileName());
+}
+
+int PackContent(const fs::path& content, const fs::path& built, const fs::path& packed) {
+    const fs::path STATE = packed / ".packed", CATALOGUE = packed / "catalogue.xml";
+    std::vector<Location> assets = Catalogue::OfFolder(built)->Assets();
+    uint64_t stamp = StampOf(content / "bundles.xml");
+    for (const Location& asset : assets)
+        stamp = Mix(Mix(Mix(stamp, asset->InternalId), asset->Id), StampOf(built / asset->InternalId));
+    std::string state = std::to_string(stamp);
+    if (fs::exists(STATE) && ReadFile(STATE) == state)
+        return 0;
+
+    std::vector<BundleEntry> bundles = Share(ReadRules(content / "bundles.xml"), assets);
+    fs::create_directories(packed);
+    std::string old = fs::exists(CATALOGUE) ? ReadFile(CATALOGUE) : "";
+    for (BundleEntry& bundle : bundles)
+        WriteBundle(bundle, built, packed);
+    std::string catalogue = WriteCatalogue(bundles);
+    WriteFile(CATALOGUE, catalogue);
+    WriteFile(packed / "catalogue.hash", Hash128::Of(catalogue).ToText());
+    for (auto& entry : fs::directory_iterator(packed)) {
+        std::string name = entry.path().stem();
+        if (entry.path().extension() == ".bundle" && old.find(name.substr(name.rfind('_') + 1)) == std::string::npos &&
+            catalogue.find(name.substr(name.rfind('_') + 1)) == std::string::npos)
+            fs::remove(entry.path());
+    }
+    WriteFile(STATE, state);
+    return int(bundles.size());
+}

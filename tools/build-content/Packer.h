@@ -1,0 +1,7 @@
+#pragma once
+#include <filesystem>
+
+/// Groups built content into compressed bundles, as bundles.xml says, and writes the catalogue that a server hands out with them.
+/// Answers how many bundles there are, or 0 when nothing changed. Bundles that the last catalogue names stay, for those who still
+/// use it.
+int PackContent(const std::filesystem::path& content, const std::filesystem::path& built, const std::filesystem::path& packed);
