@@ -41,3 +41,7 @@ inline int64_t ToLong(double value) {
         return std::numeric_limits<int64_t>::max();
     return value <= -9223372036854775808.0 ? std::numeric_limits<int64_t>::min() : int64_t(value);
 }
+
+/// To the nearest whole number, halves to the even one.
+inline int RoundToInt(double value) { return ToInt(std::nearbyint(value)); }
+inline int64_t RoundToLong(double value) { return ToLong(std::nearbyint(value)); }
