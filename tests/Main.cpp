@@ -1,4 +1,14 @@
+#include "engine/device/Analytics.h"
+#include "engine/device/CrashService.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/device/Notifications.h"
+#include "engine/device/Preferences.h"
+#include "engine/device/Publisher.h"
+#include "engine/device/SignIn.h"
 #include "tests/Test.h"
+#include <filesystem>
+#include <unistd.h>
 
 std::vector<std::string>& LoggedErrors() {
     static std::vector<std::string> errors;
@@ -7,6 +17,22 @@ std::vector<std::string>& LoggedErrors() {
 
 bool TookError(std::string_view part) {
     return std::erase_if(LoggedErrors(), [&](const std::string& line) { return line.find(part) != std::string::npos; }) > 0;
+}
+
+/// The next test finds a phone that nobody has used.
+static void ResetDevice() {
+    Device::Reset();
+    Input::Reset();
+    Preferences::Close();
+    CrashService::Reset();
+    Notifications::Local = {};
+    Purchases::Local = {};
+    Publisher::Local = {};
+    SignIn::LocalGooglePlay = SignIn::LocalFacebook = SignIn::LocalApple = {};
+    Analytics::First = Analytics::Second = {};
+    std::string folder = Device::DataFolder();
+    std::filesystem::remove_all(folder);
+    Device::SetDataFolder(folder);
 }
 
 /// Every test starts without tasks and ends without unexpected errors.
@@ -18,6 +44,7 @@ class CleanEnd : public testing::EmptyTestEventListener {
         LoggedErrors().clear();
         Clock::UseDevice();
         Time::SetScale(1);
+        ResetDevice();
     }
 };
 
@@ -27,6 +54,8 @@ int main(int argc, char** argv) {
         if (level == Log::Level::Error)
             LoggedErrors().emplace_back(text);
     });
+    setenv("SDL_VIDEODRIVER", "offscreen", true);       // no windows on the developer's screen
+    Device::SetDataFolder(std::filesystem::temp_directory_path() / ("tests-" + std::to_string(getpid())));
     testing::UnitTest::GetInstance()->listeners().Append(new CleanEnd);
     return RUN_ALL_TESTS();
 }

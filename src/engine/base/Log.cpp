@@ -37,6 +37,16 @@ static std::string Describe(const std::exception& error) {
 
 void Error(const std::exception& error) { Write(Level::Error, Describe(error)); }
 
+static std::function<void(const std::string&)> ExceptionListener;
+void SetExceptionListener(std::function<void(const std::string& error)> listener) { ExceptionListener = std::move(listener); }
+
+void Unhandled(const std::string& where) {
+    std::string error = "Exception in " + where + ": " + CurrentException();
+    Error(error);
+    if (ExceptionListener)
+        ExceptionListener(error);
+}
+
 std::string CurrentException() {
     try {
         throw;

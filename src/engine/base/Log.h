@@ -20,6 +20,10 @@ void Error(const std::exception& error);
 
 /// What the exception being handled says of itself.
 std::string CurrentException();
+/// For a `catch` that ends one call alone: logs the exception being handled, which nobody expected, and tells the listener.
+void Unhandled(const std::string& where);
+/// The crash service's way to what was logged by Unhandled.
+void SetExceptionListener(std::function<void(const std::string& error)> listener);
 
 /// Takes the place of the console; tests read along with it. Returns the one before.
 using Sink = std::function<void(Level, std::string_view)>;

@@ -90,7 +90,7 @@ private:
         try {
             listener(args...);
         } catch (const std::exception&) {
-            Log::Error("Exception in signal listener: " + Log::CurrentException());
+            Log::Unhandled("signal listener");
         }
     }
     std::vector<Item>& Own() {

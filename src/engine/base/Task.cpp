@@ -156,7 +156,7 @@ void TaskPromise::LogError() const {
     } catch (...) {
         Referable* owner = _owner.Readable();
         std::string path = owner ? owner->Path() : std::string();
-        Log::Error("Exception in task" + (path.empty() ? path : " of " + path) + ": " + Log::CurrentException());
+        Log::Unhandled("task" + (path.empty() ? path : " of " + path));
     }
 }
 

@@ -1,6 +1,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasRenderer.h"
 #include "engine/canvas/GlyphSheet.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/canvas/WidgetMaker.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -32,6 +33,7 @@ Canvas& Canvas::Screen() {
 void Canvas::OnCreated() {
     static bool stepsAdded = false;
     if (!std::exchange(stepsAdded, true)) {
+        Frame::AddStep(Frame::Stage::Input, Pointers::TakeInput);
         Frame::AddStep(Frame::Stage::Layout, LayoutAll);
         SceneRunner::WatchTree([](Object&) {
             TreeAge++;

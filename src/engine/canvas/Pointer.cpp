@@ -1,5 +1,6 @@
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/device/Input.h"
 #include "engine/scene/Scene.h"
 #include <map>
 
@@ -103,6 +104,19 @@ void Wheel(Vec2 pixel, float steps) {
         Object* above = taken || !at ? nullptr : at->Owner().Parent();
         at = above ? Find(above->GetInParents<Widget>(), true) : Ref<Component>();
     }
+}
+
+void TakeInput() {
+    for (const Touch& touch : std::vector(Input::Touches()))
+        switch (touch.Phase) {
+        case TouchPhase::Began: Press(touch.FingerId, touch.Position); break;
+        case TouchPhase::Moved: Move(touch.FingerId, touch.Position); break;
+        case TouchPhase::Stationary: break;
+        case TouchPhase::Ended: Release(touch.FingerId, touch.Position); break;
+        case TouchPhase::Canceled: Cancel(touch.FingerId); break;
+        }
+    if (float steps = Input::Wheel().y)
+        Wheel(Input::Pointer(), steps);
 }
 
 bool IsOverCanvas(int finger) {

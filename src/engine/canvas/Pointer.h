@@ -28,7 +28,8 @@ public:
 /// Fingers and the mouse on the screen's canvas. Without a window a test is the finger.
 namespace Pointers {
 
-constexpr int MOUSE = -1;
+/// This frame's touches and the mouse wheel, from Input.
+void TakeInput();
 
 void Press(int finger, Vec2 pixel);
 void Move(int finger, Vec2 pixel);

@@ -64,7 +64,7 @@ void Frame::Guarded(const Referable& owner, const std::function<void()>& call) {
     try {
         call();
     } catch (const std::exception&) {
-        Log::Error("Exception in " + owner.Path() + ": " + Log::CurrentException());
+        Log::Unhandled(owner.Path());
     }
 }
 
@@ -189,7 +189,7 @@ void SceneRunner::RunCallbacks(bool late) {
                         late ? component->OnLateFrame() : component->OnFrame();
             } catch (const std::exception&) {
                 Component* component = list.components[i++];
-                Log::Error("Exception in " + (component ? component->Path() : std::string("a frame callback")) + ": " + Log::CurrentException());
+                Log::Unhandled(component ? component->Path() : "a frame callback");
             }
         }
         if (list.gaps) {

@@ -1,0 +1,72 @@
+#pragma once
+#include "engine/base/Fields.h"
+#include "engine/base/Signal.h"
+
+/// What the game can ask of the phone that it runs on, or of the desktop that stands for one.
+namespace Device {
+
+ENUM(PlatformKind, Editor, Android, iPhone, Other)
+PlatformKind Platform();
+void SetPlatform(PlatformKind platform);
+
+/// What the device's files and the window are called after, and the version that the server and the player see.
+void SetApp(std::string name, std::string version);
+const std::string& AppName();
+const std::string& AppVersion();
+
+/// Where the game may keep files: the desktop's place for them, unless it was set. Readable by its owner only.
+std::string DataFolder();
+void SetDataFolder(std::string folder);
+
+/// Stays the same for this device and data folder. Whoever knows it can sign in as its guest, so it is no serial number but random.
+std::string UniqueId();
+/// 36 characters, never the same and not to be guessed.
+std::string NewGuid();
+
+struct ScreenShape {
+    int Width = 1600, Height = 900;                         // pixels
+    float Dpi = 160;
+    int Left = 0, Bottom = 0, Right = 0, Top = 0;           // borders where a notch or a round corner may hide something
+};
+/// The window's, while there is one.
+const ScreenShape& Screen();
+void SetScreen(ScreenShape screen);
+
+/// In how many pixels the 3D view is drawn, before it is stretched to the screen. Keeps its share when the screen changes.
+int ResolutionWidth();
+int ResolutionHeight();
+void SetResolution(int width, int height);
+
+/// Frames a second at most; 0 for as many as there can be.
+int FrameRate();
+void SetFrameRate(int framesPerSecond);
+bool VSync();
+void SetVSync(bool on);
+/// The screen doesn't go dark by itself.
+bool KeepsAwake();
+void SetKeepAwake(bool on);
+/// Waits until the next frame is due. Returns the seconds since the one before, a third at most.
+double NextFrame();
+
+/// Hands the address to the system's browser or mail program. False, and a log line, for all but http, https and mailto.
+bool OpenLink(const std::string& address);
+/// Takes the system's place. Without a window and without this, links are only logged.
+void SetLinkOpener(std::function<bool(const std::string& address)> opener);
+
+std::string Clipboard();
+void SetClipboard(const std::string& text);
+
+/// The game ends after this frame.
+void Quit();
+bool IsQuitting();
+
+/// The player has left the game for another one, or come back. On a desktop: the window was put away. The game runs on meanwhile.
+void SetPaused(bool paused);
+bool IsPaused();
+
+inline Signal<> OnPause, OnResume, OnQuit;
+
+/// As at the start of the program, for tests. The data folder stays.
+void Reset();
+
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/device/StandIn.h"
+#include <vector>
+
+/// What a provider says of the player.
+struct SignInAnswer {
+    bool Success = false;
+    std::string Token;              // the proof that the realtime server asks for
+    std::string Error;
+};
+
+/// The three providers by whom a player can sign in on a phone. A desktop has none of them: each answers that it isn't available.
+namespace SignIn {
+
+namespace GooglePlay {
+/// Once a run, before the first sign-in.
+void Activate(bool requestIdToken);
+Task<SignInAnswer> Authenticate();
+}
+
+namespace Facebook {
+Task<bool> Initialize();
+bool IsInitialized();
+void SetAdvertiserTracking(bool on);
+void ActivateApp();
+Task<SignInAnswer> LogIn(std::vector<std::string> readPermissions);
+void LogPurchase(double price, std::string isoCurrencyCode);
+}
+
+namespace Apple {
+bool IsSupported();
+}
+
+// The stand-in.
+struct LocalProvider : StandIn {
+    LocalProvider() { Refuses = true; }
+    std::string Token = "local-token";
+    std::vector<std::string> Told;          // in order, like "ActivateApp" or "LogPurchase 4.99 USD"
+};
+inline LocalProvider LocalGooglePlay, LocalFacebook, LocalApple;
+
+}
