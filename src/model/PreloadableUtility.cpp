@@ -34,8 +34,6 @@ void PopulateChild(const IPreloadable* preloadable, std::vector<const IPreloadab
         list.push_back(preloadable);
 }
 
-void PopulateChild(const StaticDataReference& record, std::vector<const IPreloadable*>& list) {
-    PopulateChild(dynamic_cast<const IPreloadable*>(record.StaticDataReference::Data()), list);
-}
+const IPreloadable* PreloadableOf(const StaticDataReference& record) { return dynamic_cast<const IPreloadable*>(record.Data()); }
 
 }

@@ -30,8 +30,12 @@ void PopulateAssets(const std::vector<T>& preloadables, AssetSet& set) {
         preloadable.PopulateAssets(set);
 }
 
+/// The record, if it is there and has something to load.
+const IPreloadable* PreloadableOf(const StaticDataReference& record);
 void PopulateChild(const IPreloadable* preloadable, std::vector<const IPreloadable*>& list);
-void PopulateChild(const StaticDataReference& record, std::vector<const IPreloadable*>& list);
+inline void PopulateChild(const StaticDataReference& record, std::vector<const IPreloadable*>& list) {
+    PopulateChild(PreloadableOf(record), list);
+}
 /// Of records by value, pointers to them, or references.
 template <class T>
 void PopulateChildren(const std::vector<T>& preloadables, std::vector<const IPreloadable*>& list) {

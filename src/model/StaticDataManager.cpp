@@ -25,9 +25,8 @@ StaticData* StaticDataManager::First(const Class& kind) const {
 
 StaticData* StaticDataManager::Find(std::string_view guid, std::string_view kind, bool ignoreErrors) const {
     if (StaticData* const* found = _dataLookup.Find(guid)) {
-        for (const Class* at = &(*found)->ClassOf(); at; at = at->base)
-            if (at->name == kind)
-                return *found;
+        if ((*found)->ClassOf().IsCalled(kind))
+            return *found;
         throw std::runtime_error(std::string(guid) + " is a " + (*found)->ClassOf().name + ", not a " + std::string(kind));
     }
     if (!ignoreErrors)

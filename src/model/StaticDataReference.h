@@ -14,7 +14,6 @@ struct StaticDataReference {
 
     /// The record, or nothing.
     StaticData* Data() const { return Find(KIND); }
-    operator StaticData*() const { return Data(); }
     void SetData(StaticData* record);
 
 protected:

@@ -73,6 +73,8 @@ bool Class::Is(const Class& other) const {
     return false;
 }
 
+bool Class::IsCalled(std::string_view other) const { return name == other || (base && base->IsCalled(other)); }
+
 namespace {
 
 struct Marked {

@@ -308,6 +308,8 @@ struct Class {
     mutable uint32_t notes = 0;             // what the scene found out about its components
 
     bool Is(const Class& other) const;
+    /// The same by name, for those who don't know the other class.
+    bool IsCalled(std::string_view other) const;
     /// By its name, or nothing.
     static const Class* Find(std::string_view name);
     static const std::vector<const Class*>& All();

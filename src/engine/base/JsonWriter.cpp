@@ -350,11 +350,11 @@ std::string Numbers(std::initializer_list<float> values) {
 
 /// A new object of the class, to compare with.
 const void* Standard(const Class& record) {
-    static std::unordered_map<const Class*, const void*> standards;
+    static std::unordered_map<const Class*, std::shared_ptr<void>> standards;
     auto& standard = standards[&record];
     if (!standard)
-        standard = record.create();         // lives as long as the class
-    return standard;
+        standard.reset(record.create(), record.destroy);
+    return standard.get();
 }
 
 std::string ContentValue(const Type& type, const void* value, const void* standard, size_t indent);
