@@ -5,18 +5,18 @@
 /// means in a reply that nothing changed.
 template <class T>
 struct Section : Shared<T> {
-    Section() : Shared<T>(std::make_shared<T>()) {}
+    Section() : Shared<T>(new T) {}
     Section(std::nullptr_t) {}
     Section(Shared<T> value) : Shared<T>(std::move(value)) {}
 
     /// Puts a copy in its place, to be changed.
     T& Edit() {
-        auto copy = std::make_shared<T>();
+        auto copy = new T;
+        Section replacement{Shared<T>(copy)};
         if (*this)
-            CloneValue(*typeOf<T>, copy.get(), this->get());
-        T& changed = *copy;
-        *this = Section(std::move(copy));
-        return changed;
+            CloneValue(*typeOf<T>, copy, this->get());
+        this->swap(replacement);
+        return *copy;
     }
 };
 template <class T>
