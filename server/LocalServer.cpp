@@ -1,21 +1,19 @@
 #include "server/LocalServer.h"
 #include "engine/base/Log.h"
 #include "engine/http/Gzip.h"
+#include "engine/socket/MessageLine.h"
 #include <algorithm>
-#include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl/context.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/http.hpp>
-#include <boost/beast/ssl.hpp>
-#include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http/parser.hpp>
+#include <boost/beast/http/read.hpp>
+#include <boost/beast/websocket/rfc6455.hpp>
 #include <charconv>
-#include <deque>
 #include <map>
 #include <mutex>
 #include <openssl/pem.h>
@@ -42,13 +40,6 @@ private:
     std::set<Client*>& _all;
 };
 
-/// What a ServerSocket writes to.
-struct ServerLine {
-    virtual ~ServerLine() = default;
-    virtual void Send(std::string text) = 0;
-    virtual void Close() = 0;
-};
-
 struct ServerThread {
     ServerThread(int port, bool secure);
     ~ServerThread() { Stop(); }
@@ -66,12 +57,9 @@ struct ServerThread {
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
-    template <class Stream>
-    asio::awaitable<void> Serve(Stream stream);
-    template <class Stream>
-    asio::awaitable<void> Reply(Stream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
-    template <class Stream>
-    asio::awaitable<void> Talk(Stream stream, Client& client, const http::request<http::string_body>& upgrade,
+    asio::awaitable<void> Serve(ByteStream stream);
+    asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
+    asio::awaitable<void> Talk(ByteStream stream, Client& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
     Fault FaultFor(const std::string& path);
 
@@ -138,10 +126,7 @@ asio::awaitable<void> ServerThread::Accept() {
     while (_acceptor.is_open()) {
         tcp::socket socket = co_await _acceptor.async_accept(use_awaitable);
         socket.set_option(tcp::no_delay(true));
-        if (Secure)
-            asio::co_spawn(_context, Serve(beast::ssl_stream<tcp::socket>(std::move(socket), _tls)), asio::detached);
-        else
-            asio::co_spawn(_context, Serve(std::move(socket)), asio::detached);
+        asio::co_spawn(_context, Serve(ByteStream(std::move(socket))), asio::detached);
     }
 }
 
@@ -181,17 +166,16 @@ static const Handler* Find(const std::map<std::string, Handler, std::greater<>>&
     return nullptr;
 }
 
-template <class Stream>
-asio::awaitable<void> ServerThread::Serve(Stream stream) {
+asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
     if (!_acceptor.is_open())                           // stopped since it was accepted
         co_return;
     asio::steady_timer pause(_context);
     Client client(_clients, [&] {
-        beast::get_lowest_layer(stream).close();
+        stream.Close();
         pause.cancel();
     });
-    if constexpr (!std::is_same_v<Stream, tcp::socket>)
-        co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);
+    if (Secure)
+        co_await stream.AcceptTls(_tls);
     beast::flat_buffer buffer;
     for (bool goesOn = true; goesOn;) {
         http::request_parser<http::string_body> parser;
@@ -225,8 +209,7 @@ Fault ServerThread::FaultFor(const std::string& path) {
     return path.starts_with(CurrentFault.Path) ? CurrentFault : Fault();
 }
 
-template <class Stream>
-asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
+asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
     Fault fault = FaultFor(request.Path);
     if (fault.What == Fault::ErrorStatus)
         reply = {fault.Status, "Something went wrong"};
@@ -248,7 +231,7 @@ asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pa
     if (fault.What == Fault::Slow || fault.What == Fault::CutLine) {
         sent = co_await asio::async_write(stream, asio::buffer(text, text.size() / 2), use_awaitable);
         if (fault.What == Fault::CutLine) {
-            beast::get_lowest_layer(stream).close();
+            stream.Close();
             co_return;
         }
         pause.expires_after(std::chrono::microseconds(int64_t(fault.Seconds * 1e6)));
@@ -257,59 +240,21 @@ asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pa
     co_await asio::async_write(stream, asio::buffer(text) + sent, use_awaitable);
 }
 
-template <class Stream>
-struct ServerLineOn : ServerLine, std::enable_shared_from_this<ServerLineOn<Stream>> {
-    explicit ServerLineOn(Stream stream) : Socket(std::move(stream)) {}
-
-    void Send(std::string text) override {
-        _outgoing.push_back(std::move(text));
-        StartWriting();
-    }
-    void Close() override {
-        _closing = true;
-        StartWriting();
-    }
-    void Cut() {
-        beast::error_code error;
-        beast::get_lowest_layer(Socket).close(error);
-    }
-
-    beast::websocket::stream<Stream> Socket;
-
-private:
-    void StartWriting() {
-        if (!std::exchange(_writing, true))
-            asio::co_spawn(Socket.get_executor(), [self = this->shared_from_this()] { return self->WriteAll(); }, asio::detached);
-    }
-    asio::awaitable<void> WriteAll() {
-        for (; !_outgoing.empty(); _outgoing.pop_front())
-            co_await Socket.async_write(asio::buffer(_outgoing.front()), use_awaitable);
-        _writing = false;
-        if (_closing)
-            co_await Socket.async_close(beast::websocket::close_code::normal, use_awaitable);
-    }
-
-    std::deque<std::string> _outgoing;
-    bool _writing = false, _closing = false;
-};
-
-template <class Stream>
-asio::awaitable<void> ServerThread::Talk(Stream stream, Client& client, const http::request<http::string_body>& upgrade,
+asio::awaitable<void> ServerThread::Talk(ByteStream stream, Client& client, const http::request<http::string_body>& upgrade,
                                          std::shared_ptr<ServerSocket> socket) {
-    auto line = std::make_shared<ServerLineOn<Stream>>(std::move(stream));
-    client.Cut = [line] { line->Cut(); };
-    co_await line->Socket.async_accept(upgrade, use_awaitable);
+    auto line = std::make_shared<MessageLine>(std::move(stream), MOST_BYTES);
+    client.Cut = [line] { line->Stream().Close(); };
+    co_await line->Accept(upgrade);
     socket->_line = line;
     bool runs = Runs([&] { socket->OnOpened(); });
-    while (runs) {
-        beast::flat_buffer buffer;
-        beast::error_code error;
-        co_await line->Socket.async_read(buffer, asio::redirect_error(use_awaitable, error));
-        if (error)
-            break;
-        runs = Runs([&] { socket->OnMessage(beast::buffers_to_string(buffer.data())); });
+    try {
+        while (runs) {
+            auto text = co_await line->Read();
+            runs = text && Runs([&] { socket->OnMessage(*text); });
+        }
+    } catch (const boost::system::system_error&) {      // the client is gone, which OnClosed says
     }
-    line->Cut();
+    line->Stream().Close();
     Runs([&] { socket->OnClosed(); });
 }
 
