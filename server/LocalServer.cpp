@@ -222,7 +222,7 @@ asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer
     if (fault.What == Fault::WrongBytes && !reply.Body.empty())
         reply.Body[reply.Body.size() / 2] ^= 1;
 
-    std::string text = "HTTP/1.1 " + std::to_string(reply.Status) + " " + std::string(http::obsolete_reason(http::int_to_status(unsigned(reply.Status)))) + "\r\n";
+    std::string text = "HTTP/1.1 " + std::to_string(reply.Status) + " \r\n";
     for (auto& [name, value] : reply.Headers)
         text += name + ": " + value + "\r\n";
     text += "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n\r\n" + reply.Body;
@@ -277,7 +277,9 @@ LocalServer::LocalServer(int port, bool secure) : _thread(std::make_unique<Serve
 LocalServer::~LocalServer() = default;
 
 void LocalServer::Handle(std::string prefix, Handler handler) { _thread->Handlers[std::move(prefix)] = std::move(handler); }
-void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) { _thread->SocketHandlers[std::move(prefix)] = std::move(handler); }
+void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) {
+    _thread->SocketHandlers[std::move(prefix)] = std::move(handler);
+}
 void LocalServer::Start() { _thread->Start(); }
 void LocalServer::Stop() { _thread->Stop(); }
 int LocalServer::Port() const { return _thread->Port; }
