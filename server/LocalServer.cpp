@@ -31,13 +31,13 @@ using asio::ip::tcp;
 static constexpr size_t MOST_BYTES = 16 << 20;
 
 /// A client's connection while it lasts.
-struct Client {
-    Client(std::set<Client*>& all, std::function<void()> cut) : Cut(std::move(cut)), _all(all) { _all.insert(this); }
-    ~Client() { _all.erase(this); }
+struct ClientConnection {
+    ClientConnection(std::set<ClientConnection*>& all, std::function<void()> cut) : Cut(std::move(cut)), _all(all) { _all.insert(this); }
+    ~ClientConnection() { _all.erase(this); }
     std::function<void()> Cut;
 
 private:
-    std::set<Client*>& _all;
+    std::set<ClientConnection*>& _all;
 };
 
 struct ServerThread {
@@ -59,14 +59,14 @@ private:
     asio::awaitable<void> Accept();
     asio::awaitable<void> Serve(ByteStream stream);
     asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
-    asio::awaitable<void> Talk(ByteStream stream, Client& client, const http::request<http::string_body>& upgrade,
+    asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
     Fault FaultFor(const std::string& path);
 
     asio::ssl::context _tls{asio::ssl::context::tls_server};
     asio::io_context _context{1};
     tcp::acceptor _acceptor{_context};
-    std::set<Client*> _clients;
+    std::set<ClientConnection*> _clients;
     std::thread _thread;
 };
 
@@ -116,7 +116,7 @@ void ServerThread::Stop() {
         return;
     asio::post(_context, [this] {
         _acceptor.close();
-        for (Client* client : _clients)
+        for (ClientConnection* client : _clients)
             client->Cut();
     });
     _thread.join();                                     // it ends once nothing is left to do
@@ -170,7 +170,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
     if (!_acceptor.is_open())                           // stopped since it was accepted
         co_return;
     asio::steady_timer pause(_context);
-    Client client(_clients, [&] {
+    ClientConnection client(_clients, [&] {
         stream.Close();
         pause.cancel();
     });
@@ -240,7 +240,7 @@ asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer
     co_await asio::async_write(stream, asio::buffer(text) + sent, use_awaitable);
 }
 
-asio::awaitable<void> ServerThread::Talk(ByteStream stream, Client& client, const http::request<http::string_body>& upgrade,
+asio::awaitable<void> ServerThread::Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                          std::shared_ptr<ServerSocket> socket) {
     auto line = std::make_shared<MessageLine>(std::move(stream), MOST_BYTES);
     client.Cut = [line] { line->Stream().Close(); };
