@@ -1,0 +1,74 @@
+#include "engine/render/WorldStyle.h"
+#include "engine/render/Numbers.h"
+#include <algorithm>
+
+uint64_t HashOf(std::string_view text, uint64_t seed) {
+    uint64_t hash = seed ^ 0xCBF29CE484222325ull;
+    for (char c : text)
+        hash = (hash ^ uint8_t(c)) * 0x100000001B3ull;
+    return (hash ^ 0xFF) * 0x100000001B3ull;        // so that two texts differ from one that holds both
+}
+
+uint64_t HashOf(const Element& element, uint64_t seed) {
+    seed = HashOf(element.Tag, seed);
+    for (auto& [name, value] : element.Attributes)
+        seed = HashOf(value, HashOf(name, seed));
+    for (const Element& child : element.Children)
+        seed = HashOf(child, seed);
+    return HashOf("", seed);
+}
+
+WorldStyle& WorldStyle::Current() {
+    static WorldStyle style;
+    return style;
+}
+
+void WorldStyle::ReadColors(const Element& colors) {
+    _version = HashOf(colors, _version);
+    for (auto& [name, value] : colors.Attributes) {
+        Color color;
+        if (!Color::Parse(value, color))
+            colors.Fail(name + "=\"" + value + "\" should be a colour such as #F0A030");
+        _colors[name] = color;
+    }
+}
+
+void WorldStyle::ReadForms(const Element& forms) {
+    _version = HashOf(forms, _version);
+    for (const Element& child : forms.Children) {
+        if (child.Tag == "colors")
+            ReadColors(child);
+        else if (child.Tag == "Form") {
+            Form form = Form::Read(child);
+            _forms[form.Name] = std::move(form);
+        } else
+            child.Fail("there are only colours and forms here, no <" + child.Tag + ">");
+    }
+}
+
+void WorldStyle::ReadRig(const Element& rig) {
+    _version = HashOf(rig, _version);
+    _rig.Read(rig);
+}
+
+const Form* WorldStyle::FindForm(std::string_view name) const {
+    auto found = _forms.find(name);
+    return found == _forms.end() ? nullptr : &found->second;
+}
+
+bool WorldStyle::FindColor(std::string_view text, Color& color) const {
+    float alpha = 1;
+    if (size_t slash = text.find('/'); slash != std::string_view::npos) {
+        Numbers percent;
+        if (!Numbers::Parse(text.substr(slash + 1), percent) || percent.Count != 1)
+            return false;
+        alpha = std::clamp(percent[0] / 100, 0.f, 1.f);
+        text = text.substr(0, slash);
+    }
+    if (auto found = _colors.find(text); found != _colors.end())
+        color = found->second;
+    else if (!Color::Parse(text, color))
+        return false;
+    color.a *= alpha;
+    return true;
+}

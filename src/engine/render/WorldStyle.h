@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/Color.h"
+#include "engine/render/Rig.h"
+#include "engine/render/Shapes.h"
+#include <map>
+
+/// The words in which figures and scenes are written: colours, forms and the rig.
+class WorldStyle {
+public:
+    /// What templates are built with, filled when the content is loaded.
+    static WorldStyle& Current();
+
+    void ReadColors(const Element& colors);
+    /// The content of forms.xml, with colours of its own.
+    void ReadForms(const Element& forms);
+    void ReadRig(const Element& rig);
+
+    const Form* FindForm(std::string_view name) const;
+    /// "#F80", "brass" or "brass/40", see-through. False for anything else.
+    bool FindColor(std::string_view text, Color& color) const;
+    const Rig& Skeleton() const { return _rig; }
+    /// Changes with every word.
+    uint64_t Version() const { return _version; }
+
+private:
+    std::map<std::string, Color, std::less<>> _colors;
+    std::map<std::string, Form, std::less<>> _forms;
+    Rig _rig;
+    uint64_t _version = 0;
+};
+
+/// The same for the same text on every machine.
+uint64_t HashOf(std::string_view text, uint64_t seed);
+/// Of an element with all that lies in it.
+uint64_t HashOf(const Element& element, uint64_t seed);
