@@ -1,7 +1,7 @@
 #pragma once
+#include "engine/base/Math.h"
 #include "engine/scene/Element.h"
 #include <array>
-#include "engine/base/Math.h"
 #include <string>
 #include <vector>
 

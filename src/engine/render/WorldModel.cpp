@@ -57,9 +57,9 @@ Mat4 ReadPlace(const Element& element) {
 
 static const std::set<std::string_view> PLACING{"at", "turn", "scale", "bone", "mirror", "repeat", "step", "around", "span", "vary",
                                                 "hidden", "layer", "place", "id", "class"};
-static void CheckAttributes(const Element& element, const std::set<std::string_view>& own) {
+void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own) {
     for (auto& [name, value] : element.Attributes)
-        if (!own.count(name) && !PLACING.count(name) && std::islower(uint8_t(name[0])))
+        if (std::find(own.begin(), own.end(), name) == own.end() && !PLACING.count(name) && std::islower(uint8_t(name[0])))
             element.Fail("<" + element.Tag + "> has no \"" + name + "\"");
 }
 
@@ -95,8 +95,7 @@ public:
             Read(child, where);
     }
     void ReadShape(const Element& element, const Where& where) {
-        static const std::set<std::string_view> own{"form", "size", "soft", "bevel", "color", "glow", "shine"};
-        CheckAttributes(element, own);
+        CheckAttributes(element, {"form", "size", "soft", "bevel", "color", "glow", "shine"});
         const Form* form = _style.FindForm(element.Get("form"));
         if (!form)
             element.Fail("there is no form \"" + std::string(element.Get("form")) + "\"");
@@ -225,8 +224,8 @@ public:
                             float r[9];
                             for (float& value : r)
                                 value = Random() * vary;
-                            matrix = glm::translate(matrix, Vec3(r[0], 0, r[1]) * 0.25f) * TurnMatrix(Vec3(r[2], r[3] * 4, r[4]) * 9.f);
-                            scale *= Vec3(1 + r[5], 1 + r[6], 1 + r[7]);
+                            matrix = glm::translate(matrix, Vec3(r[4], 0, r[3]) * 0.25f) * TurnMatrix(Vec3(r[2], r[1] * 4, r[0]) * 9.f);
+                            scale *= Vec3(1 + r[7], 1 + r[6], 1 + r[5]);
                             where.Tint = r[8];
                         }
                         matrix = glm::scale(matrix, scale);
@@ -235,8 +234,7 @@ public:
     }
 
     static LightSource ReadLight(const Element& element, const WorldStyle& style) {
-        static const std::set<std::string_view> own{"color", "power", "reach", "halo"};
-        CheckAttributes(element, own);
+        CheckAttributes(element, {"color", "power", "reach", "halo"});
         LightSource light;
         light.Color = Vec3(ReadColor(element, element.Get("color"), style)) * ReadNumber(element, "power", 1);
         light.Reach = ReadNumber(element, "reach", light.Reach);
@@ -278,8 +276,7 @@ private:
             color = Vec3(ReadColor(element, text, _style));
     }
     void ReadSun(const Element& element) {
-        static const std::set<std::string_view> own{"color", "power", "reach"};
-        CheckAttributes(element, own);
+        CheckAttributes(element, {"color", "power", "reach"});
         Surroundings& around = Around();
         if (element.Find("turn"))
             around.ToSun = -Vec3(TurnMatrix(ReadNumbers(element, "turn", 2, 2).ToVec3())[2]);
@@ -290,8 +287,7 @@ private:
         around.SunColor *= ReadNumber(element, "power", 1.6f);
     }
     void ReadSky(const Element& element) {
-        static const std::set<std::string_view> own{"top", "middle", "low", "above", "below", "rim", "height", "stars", "glow"};
-        CheckAttributes(element, own);
+        CheckAttributes(element, {"top", "middle", "low", "above", "below", "rim", "height", "stars", "glow"});
         Surroundings& around = Around();
         around.HasSky = true;
         ReadColorInto(element, "top", around.SkyTop);
@@ -306,8 +302,7 @@ private:
         around.SkyGlow = ReadNumber(element, "glow", 1);
     }
     void ReadFog(const Element& element) {
-        static const std::set<std::string_view> own{"from", "to", "most", "mist"};
-        CheckAttributes(element, own);
+        CheckAttributes(element, {"from", "to", "most", "mist"});
         Surroundings& around = Around();
         around.FogFrom = ReadNumber(element, "from", around.FogFrom);
         around.FogTo = ReadNumber(element, "to", around.FogTo);
@@ -337,8 +332,10 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
     if (element.Tag == "Shape")
         reader.ReadShape(look, {});
     else {
-        static const std::set<std::string_view> own{"rig", "build", "stance", "sample"}, none;
-        CheckAttributes(element, isFigure ? own : none);
+        if (isFigure)
+            CheckAttributes(element, {"rig", "build", "stance", "sample"});
+        else
+            CheckAttributes(element, {});
         reader.EachPlace(look, {}, [&](const WorldReader::Where& where) { reader.ReadChildren(element, where); });
     }
     if (isFigure) {

@@ -34,6 +34,7 @@ public:
     /// The same with the shade that corners hold. Takes a second for a scene.
     std::shared_ptr<const WorldMesh> BuildMesh(bool occlusion) const;
     uint64_t MeshKey() const { return _key; }
+    bool IsEmpty() const { return _parts.empty(); }
 
     // Of a figure.
     const Rig* Skeleton = nullptr;
@@ -65,6 +66,9 @@ private:
     mutable std::shared_ptr<const WorldMesh> _mesh;
 };
 
+LightSource ReadLight(const Element& element);
+/// Fails for an attribute that is neither the engine's for any place nor among these.
+void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own);
 /// Linear, as light adds up.
 Vec4 LinearColor(const Color& color);
 /// The element's place among its parent's: "place", or "at", "turn" and "scale".

@@ -1,0 +1,3 @@
+#include "engine/render/Locator.h"
+
+FIELDS(Locator, _tag)
