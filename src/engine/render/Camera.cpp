@@ -40,6 +40,13 @@ Vec3 Camera::ViewportToWorld(Vec3 point) const {
     return Vec3(glm::inverse(view.View) * Vec4(seen, 1));
 }
 
+Vec3 Camera::WorldToScreen(Vec3 point) const {
+    Vec3 at = WorldToViewport(point);
+    return {at.x * Screen.x, (1 - at.y) * Screen.y, at.z};
+}
+
+Vec3 Camera::ScreenToWorld(Vec3 point) const { return ViewportToWorld({point.x / Screen.x, 1 - point.y / Screen.y, point.z}); }
+
 Camera::Ray Camera::RayThroughScreen(Vec2 point) const {
     Vec3 from = Owner().Position();
     return {from, Normalized(ScreenToWorld(Vec3(point, 1)) - from)};

@@ -3,7 +3,8 @@
 #include "engine/scene/Component.h"
 
 /// From where the world is seen. Of those that are switched on, the one with the highest priority is live; among equals, the newest.
-/// Points on the screen are in pixels from its lower left corner, in the viewport from 0 to 1; their z is the depth in metres.
+/// Points on the screen are in pixels from its upper left corner, as touches are; in the viewport they go from 0 to 1, from the lower
+/// left. Their z is the depth in metres.
 class Camera : public Component {
     OBJECT(Camera, Component)
 public:
@@ -14,16 +15,16 @@ public:
 
     /// Or nothing.
     static Camera* Live();
-    /// Told by whoever owns the window.
+    /// World::Draw tells it; a test without pictures may.
     static void SetScreenSize(Vec2 pixels);
     static Vec2 ScreenSize();
 
     WorldCamera View(float aspect) const;
 
     Vec3 WorldToViewport(Vec3 point) const;
-    Vec3 WorldToScreen(Vec3 point) const { return WorldToViewport(point) * Vec3(ScreenSize(), 1); }
+    Vec3 WorldToScreen(Vec3 point) const;
     Vec3 ViewportToWorld(Vec3 point) const;
-    Vec3 ScreenToWorld(Vec3 point) const { return ViewportToWorld(point / Vec3(ScreenSize(), 1)); }
+    Vec3 ScreenToWorld(Vec3 point) const;
     struct Ray {
         Vec3 From, Way;             // Way is 1 long
     };

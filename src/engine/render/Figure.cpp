@@ -2,7 +2,7 @@
 #include "engine/scene/Object.h"
 #include <algorithm>
 
-FIELDS(Figure)
+FIELDS(Figure, _carried)
 
 static constexpr float FADE_TIME = 0.1f, BLINK_TIME = 0.11f;
 
@@ -10,14 +10,16 @@ void Figure::OnCloned(const Component& from) {
     Renderer::OnCloned(from);
     auto& other = static_cast<const Figure&>(from);
     _model = other._model;
+    _holds = other._holds;
     _isStill = other._isStill;
     _pose = other._pose;
 }
 
 void Figure::OnEnabled() {
     Renderer::OnEnabled();
-    _placed = _posed = false;
+    _placed = false;
     _nextBlink = _idle + 0.5f + float(InstanceId() * 7 % 31) / 10;         // not all at once
+    ApplyPose(0);
 }
 
 bool Figure::Knows(std::string_view motion) const { return _model && _model->How->Find(motion); }
@@ -42,7 +44,6 @@ void Figure::StopMotion() {
 void Figure::StartFade() {
     _fadeFrom = _pose;
     _fade = 0;
-    _posed = false;
 }
 
 void Figure::SetStill(std::string_view motion, float share) {
@@ -51,15 +52,13 @@ void Figure::SetStill(std::string_view motion, float share) {
     const Motion* played = stance.Find(motion);
     _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Time, stance.Rest) : stance.Idle(share);
     _isStill = true;
-    _posed = false;
+    ApplyPose(0);
 }
 
 void Figure::OnLateFrame() {
     float seconds = Time::Delta();
     if (!_model || _isStill || seconds <= 0)
         return;
-    _posed = false;
-    _sincePosed += seconds;
     _idle += seconds * IdleSpeed;
     _fade = std::min(_fade + seconds / FADE_TIME, 1.f);
     Walk(seconds);
@@ -69,6 +68,7 @@ void Figure::OnLateFrame() {
         if (_played >= _motion->Time && !_motion->Hold)
             _motion = nullptr;
     }
+    ApplyPose(seconds);
 }
 
 /// By the metres that his object moved, so that standing feet stand.
@@ -127,27 +127,27 @@ Pose Figure::Choose() const {
     return _fade < 1 ? Mix(_fadeFrom, pose, _fade * _fade * (3 - 2 * _fade)) : pose;
 }
 
-const Rig::BoneArray& Figure::Bones() const {
-    if (_posed || !_model)
-        return _bones;
-    if (!_isStill) {
+void Figure::ApplyPose(float seconds) {
+    if (!_model)
+        return;
+    if (!_isStill)
         _pose = Choose();
-        Pose standing = _pose;              // where the feet stand is no part of the pose that the next one begins from
-        _footing.Update(standing, _model->Proportions, Owner().World(), _sincePosed);
-        _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones);
-    } else
-        _model->Skeleton->PlaceBones(_pose, _model->Proportions, _model->Grip, _bones);
-    _sincePosed = 0;
-    _posed = true;
-    return _bones;
+    Pose standing = _pose;                  // where the feet stand is no part of the pose that the next one begins from
+    if (!_isStill)
+        _footing.Update(standing, _model->Proportions, Owner().World(), seconds);
+    _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones);
+    for (size_t i = 0; i < _carried.size(); i++)
+        if (Object* object = _carried[i].Get()) {
+            Transform place = Transform::From(_bones[size_t(_holds[i].Bone)] * _holds[i].Place);
+            place.Scale = object->Local().Scale;
+            object->SetLocal(place);
+        }
 }
 
-Mat4 Figure::FindLocator(std::string_view tag) const {
-    if (_model)
-        for (const WorldModel::Mark& mark : _model->Marks)
-            if (mark.Tag == tag)
-                return Owner().World() * Bones()[size_t(mark.Bone)] * mark.Place;
-    return Owner().World();
+void Figure::Carry(Object& object, int bone, const Mat4& place) {
+    _carried.emplace_back(&object);
+    _holds.push_back({bone, place});
+    object.SetLocalScale(Vec3(1));
 }
 
 Bounds Figure::WorldBounds() const {
@@ -162,8 +162,10 @@ void Figure::Draw(WorldPicture& picture) {
     WorldItem& item = picture.Items.emplace_back();
     item.Mesh = _model->Mesh().get();
     item.Place = Owner().World();
-    item.Bones = &Bones();
+    item.Bones = &_bones;
     FillLook(item);
+    if (item.Blowout == Vec4(0, 0, 0, 1))       // a silhouette sheds no light
+        return;
     for (LightSource light : _model->Lights) {
         light.At = Vec3(item.Place * _bones[size_t(light.Bone)] * Vec4(light.At, 1));
         picture.Lights.push_back(light);

@@ -25,9 +25,9 @@ public:
     /// He stays like this: "Walk 0.25", "BasicWeaponAttack 0.5". For pictures.
     void SetStill(std::string_view motion, float share);
 
-    /// Of his locators: "cast" at the tip of a weapon. Without one of that name, his own place.
-    Mat4 FindLocator(std::string_view tag) const;
-    const Rig::BoneArray& Bones() const;
+    /// `object`, a child of his, moves with that bone from now on; `place` is where it hangs there.
+    void Carry(Object& object, int bone, const Mat4& place);
+    const Rig::BoneArray& Bones() const { return _bones; }
 
     Bounds WorldBounds() const override;
     void Draw(WorldPicture& picture) override;
@@ -41,21 +41,23 @@ private:
     void Walk(float seconds);
     void Blink();
     Pose Choose() const;
+    void ApplyPose(float seconds);
     void StartFade();
+
+    struct Hold {
+        int Bone;
+        Mat4 Place;
+    };
+    std::vector<Ref<Object>> _carried;
+    std::vector<Hold> _holds;           // one for each of them
 
     std::shared_ptr<const WorldModel> _model;
     const Motion* _motion = nullptr;
     const Gait* _gait = nullptr;
-    float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _eyes = 1, _nextBlink = 0;
+    float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _fade = 1, _eyes = 1, _nextBlink = 0;
     bool _placed = false, _isStill = false;
     Vec3 _last{};
-
-    // Posed when somebody looks.
-    Pose _fadeFrom;
-    mutable Pose _pose;
-    float _fade = 1;
-    mutable float _sincePosed = 0;
-    mutable bool _posed = false;
-    mutable Footing _footing;
-    mutable Rig::BoneArray _bones;
+    Pose _pose, _fadeFrom;
+    Footing _footing;
+    Rig::BoneArray _bones;
 };

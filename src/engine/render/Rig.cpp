@@ -194,6 +194,8 @@ int Rig::FindBone(std::string_view name) {
     return found == BONES.end() ? -1 : int(found - BONES.begin());
 }
 
+std::string_view Rig::BoneName(int bone) { return BONES[size_t(bone)]; }
+
 float Rig::LimbLength(int bone) const {
     if (bone < RightArm || bone == CapeEnd)
         return 1;

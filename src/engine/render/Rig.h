@@ -73,6 +73,7 @@ public:
 
     /// -1 for none of that name.
     static int FindBone(std::string_view name);
+    static std::string_view BoneName(int bone);
     /// A shape on a limb is as long as the limb when its height is 1.
     float LimbLength(int bone) const;
 

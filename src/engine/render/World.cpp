@@ -1,9 +1,12 @@
 #include "engine/render/World.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Light.h"
+#include "engine/render/Line.h"
 #include "engine/render/Locator.h"
 #include "engine/render/Numbers.h"
+#include "engine/render/Particles.h"
 #include "engine/render/SceneMesh.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Pattern.h"
 #include <epoxy/gl.h>
 
@@ -32,6 +35,8 @@ WorldPicture Look(const Camera& camera, float aspect) {
         renderer->Draw(picture);
     for (const Light* light : Light::All())
         picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
+    auto depth = [&](const WorldPicture::Sprite& sprite) { return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z; };
+    std::stable_sort(picture.Sprites.begin(), picture.Sprites.end(), [&](auto& a, auto& b) { return depth(a) > depth(b); });
     return picture;
 }
 
@@ -47,18 +52,31 @@ void Draw(const Camera& camera, Vec4 background) {
 }
 
 void Draw() {
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    Camera::SetScreenSize(Vec2(viewport[2], viewport[3]));
     if (const Camera* camera = Camera::Live())
-        return Draw(*camera);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+        Draw(*camera);
+    else
+        Gl::Clear({0, 0, 0, 1});
 }
 
 const WorldRenderer::Count& LastCount() { return TheRenderer().Last(); }
 
 // From here on: what becomes of a template's elements.
 
+/// On a figure it hangs on a bone and moves with him.
+static void PlaceObject(const Element& element, Object& object) {
+    Mat4 place = ReadPlace(element);
+    object.SetLocal(Transform::From(place));
+    int bone = Rig::FindBone(element.Get("bone"));
+    auto* figure = object.Parent() ? object.Parent()->Get<Figure>() : nullptr;
+    if (figure && bone > Rig::Root)
+        figure->Carry(object, bone, place);
+}
+
 static bool MakeNode(Element& element, Object& object, const std::vector<Element*>&) {
-    object.SetLocal(Transform::From(ReadPlace(element)));
+    PlaceObject(element, object);
     auto model = WorldModel::Take(element);
     if (model->How) {
         auto* figure = object.Add<Figure>();
@@ -75,7 +93,7 @@ static bool MakeNode(Element& element, Object& object, const std::vector<Element
 }
 
 static bool MakeLight(Element& element, Object& object, const std::vector<Element*>&) {
-    object.SetLocal(Transform::From(ReadPlace(element)));
+    PlaceObject(element, object);
     LightSource source = ReadLight(element);
     auto* light = object.Add<Light>();
     light->_color = source.Color;
@@ -85,25 +103,79 @@ static bool MakeLight(Element& element, Object& object, const std::vector<Elemen
 }
 
 static bool MakeLocator(Element& element, Object& object, const std::vector<Element*>&) {
-    object.SetLocal(Transform::From(ReadPlace(element)));
     CheckAttributes(element, {"tag"});
-    object.Add<Locator>()->_tag = element.Get("tag");
+    PlaceObject(element, object);
+    if (!element.Find("class"))             // else that is the locator
+        object.Add<Locator>();
+    element.Set("_tag", std::string(element.Get("tag")));
     return false;
 }
 
 static bool MakeCamera(Element& element, Object& object, const std::vector<Element*>&) {
     CheckAttributes(element, {"look", "view", "exposure", "priority"});
-    Mat4 place = ReadPlace(element);
+    PlaceObject(element, object);
     if (element.Find("look")) {
-        Vec3 eye(place[3]), at = ReadNumbers(element, "look", 3, 3).ToVec3();
-        place = glm::inverse(glm::lookAtLH(eye, at, Vec3(0, 1, 0)));
+        Vec3 at = ReadNumbers(element, "look", 3, 3).ToVec3();
+        object.SetLocal(Transform::From(glm::inverse(glm::lookAtLH(object.LocalPosition(), at, Vec3(0, 1, 0)))));
     }
-    object.SetLocal(Transform::From(place));
     auto* camera = object.Add<Camera>();
     camera->_fieldOfView = ReadNumber(element, "view", camera->_fieldOfView);
     camera->_exposure = ReadNumber(element, "exposure", camera->_exposure);
     camera->_priority = ToInt(ReadNumber(element, "priority", 0));
     return false;
+}
+
+/// Colours apart by blanks, evenly spread.
+static Gradient ReadGradient(const Element& element) {
+    Gradient gradient;
+    std::vector<std::string_view> words = Words(element.Get("color"));
+    for (size_t i = 0; i < words.size(); i++) {
+        float time = words.size() > 1 ? float(i) / float(words.size() - 1) : 0;
+        Color color;
+        if (!WorldStyle::Current().FindColor(words[i], color))
+            element.Fail("there is no colour \"" + std::string(words[i]) + "\"");
+        gradient.Keys.push_back({time, color});
+    }
+    return gradient;
+}
+
+static bool MakeParticles(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "size", "color", "glow"});
+    PlaceObject(element, object);
+    auto* particles = object.Add<Particles>();
+    auto read = [&](std::string_view name, float& value) { value = ReadNumber(element, name, value); };
+    read("rate", particles->_rate);
+    read("life", particles->_life);
+    read("duration", particles->_duration);
+    read("speed", particles->_speed);
+    read("spread", particles->_spread);
+    read("radius", particles->_radius);
+    read("gravity", particles->_gravity);
+    read("glow", particles->_glow);
+    if (Numbers size = ReadNumbers(element, "size", 1, 2); size.Count)
+        particles->_size = {size[0], size[size.Count - 1]};
+    particles->_colors = ReadGradient(element);
+    return true;
+}
+
+template <class LineKind>
+static bool MakeLine(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"time", "width", "color", "glow"});
+    PlaceObject(element, object);
+    auto* line = object.Add<LineKind>();
+    line->_width = ReadNumber(element, "width", line->_width);
+    line->_glow = ReadNumber(element, "glow", line->_glow);
+    line->_colors = ReadGradient(element);
+    if constexpr (std::is_same_v<LineKind, Trail>)
+        line->_time = ReadNumber(element, "time", line->_time);
+    return true;
+}
+
+static bool MakeSprite(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"faces"});
+    PlaceObject(element, object);
+    object.Add<Sprite>()->_facesCamera = element.Get("faces") == "camera";
+    return true;
 }
 
 static const bool Registered = [] {
@@ -112,6 +184,10 @@ static const bool Registered = [] {
     Templates::AddElement("Light", MakeLight);
     Templates::AddElement("Locator", MakeLocator);
     Templates::AddElement("Camera", MakeCamera);
+    Templates::AddElement("Particles", MakeParticles);
+    Templates::AddElement("Line", MakeLine<Line>);
+    Templates::AddElement("Trail", MakeLine<Trail>);
+    Templates::AddElement("Sprite", MakeSprite);
     return true;
 }();
 

@@ -160,15 +160,9 @@ private:
                 light.Bone = at.Bone;
                 _model.Lights.push_back(light);
             });
-        else if (_isFigure && element.Tag == "Locator")
-            EachPlace(element, where, [&](const Where& at) {
-                if (element.Get("tag") == "grip")
-                    _model.Grip = Vec3(at.Matrix[3]);
-                _model.Marks.push_back({std::string(element.Get("tag")), at.Bone, at.Matrix});
-            });
-        else if (IsObject(element)) {
-            if (_isFigure)
-                element.Fail("<" + element.Tag + "> can't be a part of a figure");
+        else if (_isFigure && element.Tag == "Locator" && element.Get("tag") == "grip")
+            EachPlace(element, where, [&](const Where& at) { _model.Grip = Vec3(at.Matrix[3]); });
+        else if (IsObject(element))
             EachPlace(element, where, [&](const Where& at) {
                 Element& made = Rest.emplace_back(element);
                 std::erase_if(made.Attributes, [](auto& attribute) {
@@ -176,8 +170,10 @@ private:
                            PLACING.count(attribute.first);
                 });
                 made.Set(PLACE, PlaceText(at.Matrix));
+                if (_isFigure)
+                    made.Set("bone", std::string(Rig::BoneName(at.Bone)));
             });
-        } else {
+        else {
             CheckAttributes(element, {});
             EachPlace(element, where, [&](const Where& at) {
                 Where inside = at;
@@ -306,7 +302,7 @@ private:
         Surroundings& around = Around();
         around.FogFrom = ReadNumber(element, "from", around.FogFrom);
         around.FogTo = ReadNumber(element, "to", around.FogTo);
-        around.FogMost = ReadNumber(element, "most", around.FogMost);
+        around.FogMost = ReadNumber(element, "most", 0.9f);
         around.Mist = ReadNumber(element, "mist", around.Mist);
     }
 

@@ -16,7 +16,7 @@ struct Surroundings {
     float ShadowReach = 9;      // metres round the middle in which things throw shadows
     Vec3 SkyTop{}, SkyMiddle{}, SkyLow{}, Above{}, Below{}, Rim{};
     float SkyTurn = 0, SkyHeight = 1, SkyGlow = 1, Stars = 0;
-    float FogFrom = 30, FogTo = 160, FogMost = 0.9f, Mist = 0;
+    float FogFrom = 30, FogTo = 160, FogMost = 0, Mist = 0;
     bool HasSky = false;
 
     Surroundings();
@@ -25,8 +25,8 @@ struct Surroundings {
 /// What an element and all that moves with it look like. Copies of the object share it.
 class WorldModel {
 public:
-    /// Takes out of the element whatever needs no object of its own. What is left below it has its place in the attribute "place".
-    /// With a `rig`, the element is a figure. Throws a TemplateError for what nobody knows.
+    /// Takes out of the element whatever needs no object of its own. What is left below it has its place in the attribute "place",
+    /// and that of a figure its one "bone". With a `rig`, the element is a figure. Throws a TemplateError for what nobody knows.
     static std::shared_ptr<const WorldModel> Take(Element& element, const WorldStyle& style = WorldStyle::Current());
 
     /// Built at the first use, unless the content was baked.
@@ -42,12 +42,6 @@ public:
     Build Proportions;
     Vec3 Grip{0};                                   // where the second hand holds the weapon
     std::vector<LightSource> Lights;
-    struct Mark {
-        std::string Tag;
-        int Bone;
-        Mat4 Place;
-    };
-    std::vector<Mark> Marks;                        // its locators
 
     std::optional<Surroundings> Around;
 

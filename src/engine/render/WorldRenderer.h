@@ -19,7 +19,7 @@ struct EffectVertex {
     Vec3 Position;
     Vec2 Uv;                                    // -1 to 1 over a soft disc, 0 for a full colour; of a sprite its place in the picture
     uint8_t Color[4];
-    float Glow;                                 // 1 adds to what is behind
+    float Glow;                                 // 1 adds to what is behind; of a sprite, how grey it is
 
     EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow = 0);
 };

@@ -224,7 +224,7 @@ inline constexpr const char* EFFECT_VERTEX = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;           // -1 to 1 over a soft disc; of a sprite its place in the picture
 layout(location = 2) in vec4 color;
-layout(location = 3) in float glow;        // 1 adds to what is behind
+layout(location = 3) in float glow;        // 1 adds to what is behind; of a sprite, how grey it is
 uniform mat4 camera;
 out vec2 p;
 out vec4 ink;
@@ -248,7 +248,7 @@ void main() {
     pixel = vec4(ink.rgb * a, a * (1.0 - light));
     if (hasImage > 0.5) {
         vec4 c = texture(image, p) * ink;
-        pixel = vec4(c.rgb * c.a, c.a);
+        pixel = vec4(mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), light) * c.a, c.a);
     }
 }
 )";
