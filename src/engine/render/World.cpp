@@ -81,8 +81,8 @@ static bool MakeNode(Element& element, Object& object, const std::vector<Element
     if (model->How) {
         auto* figure = object.Add<Figure>();
         figure->SetModel(model);
-        if (Templates::IsPreview()) {
-            std::string_view sample = element.Get("sample"), motion = sample.substr(0, sample.find(' '));
+        if (std::string_view sample = element.Get("sample"); !sample.empty() && Templates::IsPreview()) {
+            std::string_view motion = sample.substr(0, sample.find(' '));
             Numbers share;
             Numbers::Parse(sample.substr(motion.size()), share);
             figure->SetStill(motion, share[0]);

@@ -79,6 +79,26 @@ Surroundings::Surroundings() {
     Rim = color("#FFB080");
 }
 
+/// Whether it moves with what it lies in: nobody switches, moves or finds it by itself.
+static bool IsMerged(const Element& element) {
+    return (element.Tag == "Node" || element.Tag == "Shape") &&
+           std::none_of(element.Attributes.begin(), element.Attributes.end(), [](auto& attribute) {
+               auto& name = attribute.first;
+               return name == "id" || name == "class" || name == "rig" || !std::islower(uint8_t(name[0]));
+           });
+}
+
+/// Of all that makes the mesh.
+static uint64_t HashOfMerged(const Element& element, uint64_t seed) {
+    seed = HashOf(element.Tag, seed);
+    for (auto& [name, value] : element.Attributes)
+        seed = HashOf(value, HashOf(name, seed));
+    for (const Element& child : element.Children)
+        if (IsMerged(child))
+            seed = HashOfMerged(child, seed);
+    return HashOf("", seed);
+}
+
 /// Walks through an element and puts its shapes into a model.
 class WorldReader {
 public:
@@ -134,18 +154,10 @@ public:
     std::vector<Element> Rest;      // what needs objects
 
 private:
-    /// Whether it can be switched, moved or found by itself.
-    static bool IsObject(const Element& element) {
-        return element.Tag != "Node" || element.Find("id") || element.Find("class") || element.Find("rig") ||
-               std::any_of(element.Attributes.begin(), element.Attributes.end(),
-                           [](auto& attribute) { return !std::islower(uint8_t(attribute.first[0])); });
-    }
-
     void Read(Element& element, const Where& where) {
         if (element.Get("hidden", "no") == "yes" && !element.Find("id"))
             return;
-        bool isShape = element.Tag == "Shape" && !element.Find("id") && !element.Find("class");
-        if (isShape)
+        if (element.Tag == "Shape" && IsMerged(element))
             ReadShape(element, where);
         else if (element.Tag == "Sun")
             ReadSun(element);
@@ -162,7 +174,7 @@ private:
             });
         else if (_isFigure && element.Tag == "Locator" && element.Get("tag") == "grip")
             EachPlace(element, where, [&](const Where& at) { _model.Grip = Vec3(at.Matrix[3]); });
-        else if (IsObject(element))
+        else if (!IsMerged(element))
             EachPlace(element, where, [&](const Where& at) {
                 Element& made = Rest.emplace_back(element);
                 std::erase_if(made.Attributes, [](auto& attribute) {
@@ -323,7 +335,7 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
         return name == "at" || name == "turn" || name == "scale" || name == "hidden" || name == "layer" || name == PLACE || name == "id" ||
                name == "class" || name == "sample" || !std::islower(uint8_t(name[0]));
     });
-    model->_key = HashOf(look, style.Version());
+    model->_key = HashOfMerged(look, style.Version());
     WorldReader reader(style, *model, isFigure);
     if (element.Tag == "Shape")
         reader.ReadShape(look, {});

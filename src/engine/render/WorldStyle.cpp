@@ -1,6 +1,7 @@
 #include "engine/render/WorldStyle.h"
 #include "engine/render/Numbers.h"
 #include <algorithm>
+#include <pugixml.hpp>
 
 uint64_t HashOf(std::string_view text, uint64_t seed) {
     uint64_t hash = seed ^ 0xCBF29CE484222325ull;
@@ -23,8 +24,48 @@ WorldStyle& WorldStyle::Current() {
     return style;
 }
 
+/// As it stands, without templates.
+static Element ReadElement(pugi::xml_node node, std::string_view path, std::string_view text) {
+    Element element;
+    element.Tag = node.name();
+    element.File = path;
+    element.Line = 1 + int(std::count(text.begin(), text.begin() + node.offset_debug(), '\n'));
+    for (pugi::xml_attribute attribute : node.attributes())
+        element.Attributes.emplace_back(attribute.name(), attribute.value());
+    for (pugi::xml_node child : node.children())
+        if (child.type() == pugi::node_element)
+            element.Children.push_back(ReadElement(child, path, text));
+    return element;
+}
+
+void WorldStyle::Read(std::string_view path, std::string_view text) {
+    pugi::xml_document document;
+    if (auto result = document.load_buffer(text.data(), text.size()); !result) {
+        Element place;
+        place.File = path;
+        place.Line = 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(result.offset, 0, ptrdiff_t(text.size())), '\n'));
+        place.Fail(result.description());
+    }
+    Element root = ReadElement(document.document_element(), path, text);
+    if (root.Tag == "styles")
+        std::erase_if(root.Children, [](const Element& child) { return child.Tag != "colors"; });
+    if (root.Tag == "styles" || root.Tag == "forms")
+        ReadForms(root);
+    else if (root.Tag == "rig")
+        _rig.Read(root);
+    else
+        root.Fail("<" + root.Tag + "> says nothing about the world");
+    _versions[root.Tag] = HashOf(root, 0);
+}
+
+uint64_t WorldStyle::Version() const {
+    uint64_t version = 0;
+    for (auto& [kind, hash] : _versions)
+        version = HashOf(kind, version) ^ hash;
+    return version;
+}
+
 void WorldStyle::ReadColors(const Element& colors) {
-    _version = HashOf(colors, _version);
     for (auto& [name, value] : colors.Attributes) {
         Color color;
         if (!Color::Parse(value, color))
@@ -34,7 +75,6 @@ void WorldStyle::ReadColors(const Element& colors) {
 }
 
 void WorldStyle::ReadForms(const Element& forms) {
-    _version = HashOf(forms, _version);
     for (const Element& child : forms.Children) {
         if (child.Tag == "colors")
             ReadColors(child);
@@ -44,11 +84,6 @@ void WorldStyle::ReadForms(const Element& forms) {
         } else
             child.Fail("there are only colours and forms here, no <" + child.Tag + ">");
     }
-}
-
-void WorldStyle::ReadRig(const Element& rig) {
-    _version = HashOf(rig, _version);
-    _rig.Read(rig);
 }
 
 const Form* WorldStyle::FindForm(std::string_view name) const {
