@@ -74,7 +74,7 @@ TEST_F(WorldTest, StandingFeetDontSlide) {
             flat[i] = isFlat;
         }
     }
-    EXPECT_LT(worst, 0.0005f);
+    EXPECT_LT(worst, 0.0001f);
     EXPECT_GT(stood, 150);
     EXPECT_GT(steps, 8);
 }
