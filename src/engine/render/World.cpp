@@ -13,6 +13,9 @@
 namespace World {
 
 Signal<Shapes&> OnPostRender;
+static float ShadowDistance = 150, SkyRotation = 0;
+void SetShadowDistance(float metres) { ShadowDistance = metres; }
+void SetSkyRotation(float degrees) { SkyRotation = degrees; }
 
 void Shapes::Triangle(Vec3 a, Vec3 b, Vec3 c, const Color& color) {
     for (Vec3 corner : {a, b, c})
@@ -35,6 +38,8 @@ WorldPicture Look(const Camera& camera, float aspect) {
         renderer->Draw(picture);
     for (const Light* light : Light::All())
         picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
+    picture.Around.SkyTurn += SkyRotation;
+    picture.ShadowDistance = ShadowDistance;
     auto depth = [&](const WorldPicture::Sprite& sprite) { return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z; };
     std::stable_sort(picture.Sprites.begin(), picture.Sprites.end(), [&](auto& a, auto& b) { return depth(a) > depth(b); });
     return picture;

@@ -25,6 +25,11 @@ struct Shapes {
 };
 extern Signal<Shapes&> OnPostRender;
 
+/// How far from the camera shadows are seen, in metres; 0 for none.
+void SetShadowDistance(float metres);
+/// Turns the glow on the horizon, in degrees.
+void SetSkyRotation(float degrees);
+
 const WorldRenderer::Count& LastCount();
 
 }

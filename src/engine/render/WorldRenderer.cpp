@@ -150,9 +150,9 @@ void WorldRenderer::AddData(const WorldItem& item) {
     rows[4] = {item.Bones ? 1.f : 0.f, item.OutlineWidth, 0, 0};
 }
 
-void WorldRenderer::Arrange(const WorldPicture& picture, const Mat4& camera, const Mat4& sun) {
+void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
     enum Seen { ONLY_SHADOW, BOTH, ONLY_SIGHT };
-    const ViewPlanes inSight(camera), inSun(sun);
+    const ViewPlanes inSight(view.Camera), inSun(view.Sun);
     _order.clear();
     for (int i = 0; i < int(picture.Items.size()); i++) {
         const WorldItem& item = picture.Items[size_t(i)];
@@ -207,11 +207,11 @@ void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Laye
     _count.Triangles += int(end - begin) / 3 * count;
 }
 
-void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& picture, const Mat4& camera, Vec2 screen) const {
+void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const {
     const Surroundings& around = picture.Around;
     float turn = glm::radians(around.SkyTurn);
     program.Use();
-    program.Set("camera", camera);
+    program.Set("camera", view.Camera);
     program.Set("eye", Vec3(glm::inverse(picture.Camera.View)[3]));
     program.Set("toSun", around.ToSun);
     program.Set("sunColor", around.SunColor);
@@ -227,7 +227,7 @@ void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& pictu
     program.Set("stars", around.Stars);
     program.Set("sunGlow", around.SkyGlow);
     program.Set("exposure", picture.Camera.Exposure);
-    program.Set("screen", screen);
+    program.Set("screen", view.Screen);
 }
 
 static float Strength(const LightSource& light) { return glm::length(light.Color) * light.Reach; }
@@ -272,8 +272,8 @@ void WorldRenderer::DrawShadows(const Mat4& sun) {
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
-void WorldRenderer::DrawHalos(const WorldPicture& picture, const Mat4& camera, Vec2 screen) {
-    const ViewPlanes inSight(camera);
+void WorldRenderer::DrawHalos(const WorldPicture& picture, const View& view) {
+    const ViewPlanes inSight(view.Camera);
     Vec4 halos[MOST_HALOS];
     Vec3 colors[MOST_HALOS];
     int count = 0;
@@ -284,7 +284,7 @@ void WorldRenderer::DrawHalos(const WorldPicture& picture, const Mat4& camera, V
         }
     if (!count)
         return;
-    SetLight(_halo, picture, camera, screen);
+    SetLight(_halo, picture, view);
     glUniform4fv(_halo.Place("halos"), count, &halos[0].x);
     glUniform3fv(_halo.Place("haloColors"), count, &colors[0].x);
     Gl::DrawTriangles(count * 6);
@@ -292,9 +292,11 @@ void WorldRenderer::DrawHalos(const WorldPicture& picture, const Mat4& camera, V
     _count.Triangles += count * 2;
 }
 
-void WorldRenderer::DrawSprites(const WorldPicture& picture) {
+void WorldRenderer::DrawSprites(const WorldPicture& picture, const View& view) {
     if (picture.Sprites.empty())
         return;
+    _effect.Use();
+    _effect.Set("camera", view.Camera);
     std::vector<EffectVertex> corners;
     for (const WorldPicture::Sprite& sprite : picture.Sprites)
         for (size_t i : {0, 1, 2, 0, 2, 3})
@@ -335,81 +337,63 @@ void WorldRenderer::DrawEffects(const WorldCamera& camera, const std::vector<Eff
     glDisable(GL_DEPTH_TEST);
 }
 
-void WorldRenderer::Draw(const WorldPicture& picture) {
-    auto start = std::chrono::steady_clock::now();
-    _count = {};
-    GLint target = 0, viewport[4];
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
-    glGetIntegerv(GL_VIEWPORT, viewport);
-    const Vec2 screen(viewport[2], viewport[3]);
-    const Mat4 camera = picture.Camera.Projection * picture.Camera.View;
-    const Surroundings& around = picture.Around;
-    const float r = around.ShadowReach;
-    const Vec3 up = std::abs(around.ToSun.y) > 0.999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
-    const Mat4 sun = glm::orthoLH_NO(-r, r, -r, r, 5.f, 80.f) * glm::lookAtLH(around.ShadowMiddle + around.ToSun * 40.f, around.ShadowMiddle, up);
-    Arrange(picture, camera, sun);
-    _count.Milliseconds = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-
-    glBindBuffer(GL_UNIFORM_BUFFER, _dataBuffer);
-    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(_data.size() * sizeof(Vec4)), _data.data(), GL_STREAM_DRAW);
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LESS);
+/// Who shines through is drawn wherever something stands before him, and then once more as everybody.
+void WorldRenderer::DrawHidden() {
+    if (std::none_of(_batches.begin(), _batches.end(), [](const Batch& batch) { return batch.ShinesThrough; }))
+        return;
+    _outline.Set("hidden", 1.f);
+    glDepthFunc(GL_GREATER);
+    glDepthMask(GL_FALSE);
+    for (const Batch& batch : _batches)
+        if (batch.ShinesThrough)
+            DrawBatch(_outline, batch, Layer::Solid, batch.Hidden, batch.Seen);
     glDepthMask(GL_TRUE);
-    glDisable(GL_BLEND);
-    glDisable(GL_CULL_FACE);
-    glDisable(GL_SCISSOR_TEST);
-    DrawShadows(sun);
+    glDepthFunc(GL_LESS);
+}
 
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
-    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
-    glClearColor(picture.Background.r, picture.Background.g, picture.Background.b, picture.Background.a);
-    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-
-    SetLight(_surface, picture, camera, screen);
-    SetLamps(_surface, picture, camera);
-    _surface.Set("sunView", sun);
+void WorldRenderer::DrawSolid(const WorldPicture& picture, const View& view) {
+    SetLight(_surface, picture, view);
+    SetLamps(_surface, picture, view.Camera);
+    _surface.Set("sunView", view.Sun);
+    _surface.Set("shadowDistance", picture.ShadowDistance);
     _surface.Set("shadowMap", 0);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, _shadowMap);
     glFrontFace(GL_CW);
     glEnable(GL_CULL_FACE);
     glCullFace(GL_BACK);
-    for (bool figures : {true, false})              // who stands before others first
+    auto drawAll = [&](const GlProgram& program, bool figures) {
         for (const Batch& batch : _batches)
             if (batch.IsFigure == figures && !batch.IsClear)
-                DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
-
-    SetLight(_outline, picture, camera, screen);
+                DrawBatch(program, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    };
+    drawAll(_surface, false);
+    SetLight(_outline, picture, view);
+    DrawHidden();
+    _surface.Use();
+    drawAll(_surface, true);
+    _outline.Use();
     _outline.Set("hidden", 0.f);
     glCullFace(GL_FRONT);
-    for (const Batch& batch : _batches)
-        if (batch.IsFigure && !batch.IsClear)
-            DrawBatch(_outline, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    drawAll(_outline, true);
     glDisable(GL_CULL_FACE);
+}
 
-    if (around.HasSky) {
-        SetLight(_sky, picture, camera, screen);
-        _sky.Set("unproject", glm::inverse(camera));
-        glDepthFunc(GL_LEQUAL);
-        Gl::DrawTriangles(3);
-        _count.Calls++;
-        _count.Triangles++;
-    }
+void WorldRenderer::DrawSky(const WorldPicture& picture, const View& view) {
+    if (!picture.Around.HasSky)
+        return;
+    SetLight(_sky, picture, view);
+    _sky.Set("unproject", glm::inverse(view.Camera));
+    glDepthFunc(GL_LEQUAL);
+    Gl::DrawTriangles(3);
+    _count.Calls++;
+    _count.Triangles++;
+}
 
+void WorldRenderer::DrawClear(const WorldPicture& picture, const View& view) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
-    if (std::any_of(_batches.begin(), _batches.end(), [](const Batch& batch) { return batch.ShinesThrough; })) {
-        _outline.Use();
-        _outline.Set("hidden", 1.f);
-        glDepthFunc(GL_GREATER);
-        glEnable(GL_CULL_FACE);
-        glCullFace(GL_BACK);
-        for (const Batch& batch : _batches)
-            if (batch.ShinesThrough)
-                DrawBatch(_outline, batch, Layer::Solid, batch.Hidden, batch.Seen);
-        glDisable(GL_CULL_FACE);
-    }
     glDepthFunc(GL_LEQUAL);
     _surface.Use();
     for (const Batch& batch : _batches)
@@ -423,13 +407,45 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
         }
     for (const Batch& batch : _batches)
         DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
-    DrawHalos(picture, camera, screen);
-    if (!picture.Sprites.empty()) {
-        _effect.Use();
-        _effect.Set("camera", camera);
-        DrawSprites(picture);
-    }
+    DrawHalos(picture, view);
+    DrawSprites(picture, view);
     DrawEffects(picture.Camera, picture.Effects);
+}
+
+void WorldRenderer::Draw(const WorldPicture& picture) {
+    auto start = std::chrono::steady_clock::now();
+    _count = {};
+    GLint target = 0, viewport[4];
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    const Surroundings& around = picture.Around;
+    const float reach = around.ShadowReach;
+    const Vec3 up = std::abs(around.ToSun.y) > 0.999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const View view{picture.Camera.Projection * picture.Camera.View,
+                    glm::orthoLH_NO(-reach, reach, -reach, reach, 5.f, 80.f) *
+                        glm::lookAtLH(around.ShadowMiddle + around.ToSun * 40.f, around.ShadowMiddle, up),
+                    Vec2(viewport[2], viewport[3])};
+    Arrange(picture, view);
+    _count.Milliseconds = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+
+    glBindBuffer(GL_UNIFORM_BUFFER, _dataBuffer);
+    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(_data.size() * sizeof(Vec4)), _data.data(), GL_STREAM_DRAW);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_SCISSOR_TEST);
+    DrawShadows(view.Sun);
+
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glClearColor(picture.Background.r, picture.Background.g, picture.Background.b, picture.Background.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    DrawSolid(picture, view);
+    DrawSky(picture, view);
+    DrawClear(picture, view);
+
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);

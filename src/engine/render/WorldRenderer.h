@@ -36,6 +36,7 @@ struct WorldPicture {
     Surroundings Around;
     WorldCamera Camera;
     Vec4 Background{0, 0, 0, 1};                // without a sky
+    float ShadowDistance = 150;                 // from the camera
     std::vector<EffectVertex> Effects;          // triangles
     struct Sprite {
         const GlTexture* Image;
@@ -74,13 +75,21 @@ private:
         int Shadows, Hidden, Seen;              // how many throw shadows; how many are out of sight; how many are in sight
         bool IsFigure, IsClear, ShinesThrough;  // IsClear: one can see through all of it
     };
-    void Arrange(const WorldPicture& picture, const Mat4& camera, const Mat4& sun);
+    struct View {
+        Mat4 Camera, Sun;
+        Vec2 Screen;                            // pixels
+    };
+    void Arrange(const WorldPicture& picture, const View& view);
     void AddData(const WorldItem& item);
-    void SetLight(const GlProgram& program, const WorldPicture& picture, const Mat4& camera, Vec2 screen) const;
+    void SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const;
     void SetLamps(const GlProgram& program, const WorldPicture& picture, const Mat4& camera) const;
     void DrawShadows(const Mat4& sun);
-    void DrawHalos(const WorldPicture& picture, const Mat4& camera, Vec2 screen);
-    void DrawSprites(const WorldPicture& picture);
+    void DrawSolid(const WorldPicture& picture, const View& view);
+    void DrawHidden();
+    void DrawSky(const WorldPicture& picture, const View& view);
+    void DrawClear(const WorldPicture& picture, const View& view);
+    void DrawHalos(const WorldPicture& picture, const View& view);
+    void DrawSprites(const WorldPicture& picture, const View& view);
     enum class Layer { Solid, Clear };
     void DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count);
 

@@ -95,10 +95,11 @@ uniform sampler2DShadow shadowMap;
 uniform vec4 lightAt[8];                   // place and reach
 uniform vec3 lightColor[8];
 uniform int lights;
+uniform float shadowDistance;
 out vec4 pixel;
 
-float Lit() {                              // four taps, each smoothed by the hardware
-    if (any(greaterThan(abs(inSun - 0.5), vec3(0.499)))) return 1.0;
+float Lit(float far) {                     // four taps, each smoothed by the hardware
+    if (far > shadowDistance || any(greaterThan(abs(inSun - 0.5), vec3(0.499)))) return 1.0;
     float s = 0.0, r = 1.1 / 2048.0;
     s += texture(shadowMap, inSun + vec3(-r, -r * 0.4, 0)) + texture(shadowMap, inSun + vec3(r * 0.4, -r, 0));
     s += texture(shadowMap, inSun + vec3(r, r * 0.4, 0)) + texture(shadowMap, inSun + vec3(-r * 0.4, r, 0));
@@ -112,7 +113,7 @@ void main() {
     vec3 c;
     if (color.a < 0.995) c = color.rgb * (1.0 + glow * 0.5);
     else {
-        float lit = Lit(), sun = smoothstep(-0.12, 0.75, dot(normal, toSun)) * lit;
+        float lit = Lit(far), sun = smoothstep(-0.12, 0.75, dot(normal, toSun)) * lit;
         vec3 light = sunColor * sun * mix(0.7, 1.0, ao);
         light += mix(below, above, normal.y * 0.5 + 0.5) * ao * ao;
         for (int i = 0; i < lights; i++) {
@@ -155,7 +156,7 @@ void main() {
     ink = figures[figure + 61];
     float width = figures[figure + 64].y;
     if (hidden > 0.5) {
-        ink = vec4(0.43, 0.83, 0.95, 1) * 0.4;
+        ink = vec4(0.36, 0.56, 0.68, 1);
         return;
     }
     vec3 h = mat3(camera) * Turn(place, hull.xyz);
