@@ -6,7 +6,8 @@
 #include "engine/scene/Scene.h"
 #include <benchmark/benchmark.h>
 
-static const char* const WHO[] = {"Brannoc", "Durgan", "Kestra", "Corvin", "Ravenna", "Isolde", "Gnasher", "Gnasher", "Bonewalker", "Hexer"};
+static const char* const WHO[] = {"Brannoc", "Durgan",  "Kestra",  "Corvin",     "Ravenna",
+                                  "Isolde",  "Gnasher", "Gnasher", "Bonewalker", "Hexer"};
 
 /// The arena with so many who walk about.
 static void Fill(int figures) {
@@ -43,14 +44,14 @@ static void PictureIsMade(benchmark::State& state) {
     Fill(50);
     GlTarget target(64, 36, 1);
     target.Bind();
-    World::Draw();                              // loads the meshes
+    World::Draw();  // loads the meshes
     for (auto _ : state) {
         target.Bind();
         auto start = std::chrono::steady_clock::now();
         WorldPicture picture = World::Look(*Camera::Live(), 16 / 9.f);
         double looked = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
         World::Draw();
-        target.Read();                          // or the driver's threads would still be at work in the next round
+        target.Read();  // or the driver's threads would still be at work in the next round
         state.SetIterationTime(looked + World::LastCount().Milliseconds / 1000);
     }
     state.counters["calls"] = World::LastCount().Calls;

@@ -8,10 +8,10 @@
 #include "engine/scene/Scene.h"
 #include <cstdio>
 
-static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree]\n"
-    "Draws a screen, a scene, a figure or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text.\n";
+static const char* const USAGE = "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree]\n"
+                                 "Draws a screen, a scene, a figure or any other template without a display. A field is an id in "
+                                 "the template; its text is set, or it is\n"
+                                 "switched off by =off. Without fields, samples are shown. --tree prints the objects as text.\n";
 
 /// Supersampled, as an icon or a letter would be on a phone's fine screen.
 static Picture Draw(Canvas& canvas, int width, int height) {

@@ -13,7 +13,8 @@ void Camera::SetScreenSize(Vec2 pixels) { Screen = glm::max(pixels, Vec2(1)); }
 Vec2 Camera::ScreenSize() { return Screen; }
 
 Camera* Camera::Live() {
-    auto live = std::max_element(Running.rbegin(), Running.rend(), [](Camera* a, Camera* b) { return a->_priority < b->_priority; });
+    auto live =
+        std::max_element(Running.rbegin(), Running.rend(), [](Camera* a, Camera* b) { return a->_priority < b->_priority; });
     return live == Running.rend() ? nullptr : *live;
 }
 
@@ -24,7 +25,8 @@ WorldCamera Camera::View(float aspect) const {
         half *= WIDE / aspect;
     const Mat4& world = Owner().World();
     Vec3 eye(world[3]);
-    return {glm::lookAtLH(eye, eye + Vec3(world[2]), Vec3(world[1])), glm::perspectiveLH_NO(2 * std::atan(half), aspect, _near, _far), _exposure};
+    return {glm::lookAtLH(eye, eye + Vec3(world[2]), Vec3(world[1])),
+            glm::perspectiveLH_NO(2 * std::atan(half), aspect, _near, _far), _exposure};
 }
 
 Vec3 Camera::WorldToViewport(Vec3 point) const {

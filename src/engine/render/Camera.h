@@ -2,14 +2,14 @@
 #include "engine/render/WorldRenderer.h"
 #include "engine/scene/Component.h"
 
-/// From where the world is seen. Of those that are switched on, the one with the highest priority is live; among equals, the newest.
-/// Points on the screen are in pixels from its upper left corner, as touches are; in the viewport they go from 0 to 1, from the lower
-/// left. Their z is the depth in metres.
+/// From where the world is seen. Of those that are switched on, the one with the highest priority is live; among equals, the
+/// newest. Points on the screen are in pixels from its upper left corner, as touches are; in the viewport they go from 0 to 1,
+/// from the lower left. Their z is the depth in metres.
 class Camera : public Component {
     OBJECT(Camera, Component)
 public:
     int _priority = 0;
-    float _fieldOfView = 28;        // upright, in degrees, at 16:9 and wider; narrower screens keep the width
+    float _fieldOfView = 28;  // upright, in degrees, at 16:9 and wider; narrower screens keep the width
     float _near = 0.3f, _far = 400;
     float _exposure = 1;
 
@@ -26,7 +26,7 @@ public:
     Vec3 ViewportToWorld(Vec3 point) const;
     Vec3 ScreenToWorld(Vec3 point) const;
     struct Ray {
-        Vec3 From, Way;             // Way is 1 long
+        Vec3 From, Way;  // Way is 1 long
     };
     Ray RayThroughScreen(Vec2 point) const;
 

@@ -18,7 +18,7 @@ void Figure::OnCloned(const Component& from) {
 void Figure::OnEnabled() {
     Renderer::OnEnabled();
     _placed = false;
-    _nextBlink = _idle + 0.5f + float(InstanceId() * 7 % 31) / 10;         // not all at once
+    _nextBlink = _idle + 0.5f + float(InstanceId() * 7 % 31) / 10;  // not all at once
     ApplyPose(0);
 }
 
@@ -43,7 +43,7 @@ void Figure::StopMotion() {
 
 void Figure::StartFade() {
     _fadeFrom = _pose;
-    _fade = 0;
+    _fade = ActiveAndEnabled() ? 0 : 1;  // nobody saw how he stood before
 }
 
 void Figure::SetStill(std::string_view motion, float share) {
@@ -116,7 +116,7 @@ Pose Figure::Choose() const {
         pose = Mix(pose, _gait->Walk(stance.Rest, _cycles), _walking * _walking * (3 - 2 * _walking));
     if (_motion) {
         Pose motion = _motion->At(_played, stance.Rest);
-        if (_walking > 0)                   // he goes on walking below the waist
+        if (_walking > 0)  // he goes on walking below the waist
             for (size_t handle : {Pose::RightFoot, Pose::LeftFoot}) {
                 motion.At[handle] = glm::mix(motion.At[handle], pose.At[handle], _walking);
                 motion.Turn[handle] = glm::mix(motion.Turn[handle], pose.Turn[handle], _walking);
@@ -132,7 +132,7 @@ void Figure::ApplyPose(float seconds) {
         return;
     if (!_isStill)
         _pose = Choose();
-    Pose standing = _pose;                  // where the feet stand is no part of the pose that the next one begins from
+    Pose standing = _pose;  // where the feet stand is no part of the pose that the next one begins from
     if (!_isStill)
         _footing.Update(standing, _model->Proportions, Owner().World(), seconds);
     _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones);
@@ -164,7 +164,7 @@ void Figure::Draw(WorldPicture& picture) {
     item.Place = Owner().World();
     item.Bones = &_bones;
     FillLook(item);
-    if (item.Blowout == Vec4(0, 0, 0, 1))       // a silhouette sheds no light
+    if (item.Blowout == Vec4(0, 0, 0, 1))  // a silhouette sheds no light
         return;
     for (LightSource light : _model->Lights) {
         light.At = Vec3(item.Place * _bones[size_t(light.Bone)] * Vec4(light.At, 1));

@@ -2,8 +2,8 @@
 #include "engine/render/Footing.h"
 #include "engine/render/Renderer.h"
 
-/// Somebody with arms and legs. Where his object moves, he walks or runs; where it stands, he breathes and blinks; and he plays the
-/// motions of his stance.
+/// Somebody with arms and legs. Where his object moves, he walks or runs; where it stands, he breathes and blinks; and he plays
+/// the motions of his stance.
 class Figure : public Renderer {
     OBJECT(Figure, Renderer)
 public:
@@ -49,7 +49,7 @@ private:
         Mat4 Place;
     };
     std::vector<Ref<Object>> _carried;
-    std::vector<Hold> _holds;           // one for each of them
+    std::vector<Hold> _holds;  // one for each of them
 
     std::shared_ptr<const WorldModel> _model;
     const Motion* _motion = nullptr;

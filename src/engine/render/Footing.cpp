@@ -13,7 +13,7 @@ void Footing::Update(Pose& pose, const Build& build, const Mat4& place, float se
         Foot &foot = _feet[i], &other = _feet[1 - i];
         Vec3 &at = pose.At[Pose::RightFoot + i], &turn = pose.Turn[Pose::RightFoot + i], wish(figure * Vec4(at, 1));
         float yaw = heading + turn.y, turned = std::remainder(yaw - foot.Yaw, 360.f);
-        if (!_placed || at.y > IN_THE_AIR) {                // the motion itself lifts the foot: a walk, a jump
+        if (!_placed || at.y > IN_THE_AIR) {  // the motion itself lifts the foot: a walk, a jump
             Vec3 ground(figure * Vec4(at.x, 0, at.z, 1));
             foot = {ground, ground, yaw, yaw, -1};
             continue;

@@ -12,7 +12,7 @@ public:
 private:
     struct Foot {
         Vec3 Stands{}, From{};
-        float Yaw = 0, FromYaw = 0, Step = -1;      // Step: 0 to 1 while it is on its way
+        float Yaw = 0, FromYaw = 0, Step = -1;  // Step: 0 to 1 while it is on its way
     };
     std::array<Foot, 2> _feet;
     bool _placed = false;

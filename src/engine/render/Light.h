@@ -6,7 +6,7 @@
 class Light : public Component {
     OBJECT(Light, Component)
 public:
-    Vec3 _color{1};             // linear, with its power
+    Vec3 _color{1};  // linear, with its power
     float _reach = 4, _halo = 0;
 
     static const std::vector<Light*>& All();

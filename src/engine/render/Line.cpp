@@ -17,7 +17,7 @@ void Line::Draw(WorldPicture& picture) {
     if (_points.size() < 2)
         return;
     const Vec3 eye(glm::inverse(picture.Camera.View)[3]);
-    std::vector<float> shares;                              // colours change at their keys too, not only at the points
+    std::vector<float> shares;  // colours change at their keys too, not only at the points
     std::vector<Vec3> points;
     float last = float(_points.size() - 1);
     for (size_t i = 0; i + 1 < _points.size(); i++) {
@@ -37,7 +37,8 @@ void Line::Draw(WorldPicture& picture) {
         Vec3 along = points[std::min(i + 1, points.size() - 1)] - points[i ? i - 1 : 0];
         Vec3 side = Normalized(glm::cross(along, eye - points[i])) * (_width / 2);
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(shares[i]);
-        std::array<EffectVertex, 2> now{EffectVertex{points[i] - side, {-0.5f, 0}, color, _glow}, EffectVertex{points[i] + side, {0.5f, 0}, color, _glow}};
+        std::array<EffectVertex, 2> now{EffectVertex{points[i] - side, {-0.5f, 0}, color, _glow},
+                                        EffectVertex{points[i] + side, {0.5f, 0}, color, _glow}};
         if (i)
             picture.AddQuad({before[0], before[1], now[1], now[0]});
         before = now;

@@ -5,7 +5,7 @@
 class Line : public Renderer {
     OBJECT(Line, Renderer)
 public:
-    float _width = 0.05f;               // metres
+    float _width = 0.05f;  // metres
     Gradient _colors;
     float _glow = 0;
 

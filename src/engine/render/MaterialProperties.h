@@ -4,13 +4,13 @@
 
 /// What the world's shaders let one change, by the names that content and game use. Others don't exist.
 ENUM(MaterialProperty,
-     _Color,                 // multiplies all colours; see-through below an alpha of 1
-     _EmissionColor,         // added
+     _Color,          // multiplies all colours; see-through below an alpha of 1
+     _EmissionColor,  // added
      _OutlineColorVertex,
-     _OutlineWidth,          // in thousandths of the screen's height
-     _BlowoutColor,          // laid over the model as far as its alpha says; black leaves a silhouette
-     _Desaturate,            // 0 full colour to 1 grey
-     _L_F_XRAY_ON)           // 1: shines through whatever stands before it
+     _OutlineWidth,  // in thousandths of the screen's height
+     _BlowoutColor,  // laid over the model as far as its alpha says; black leaves a silhouette
+     _Desaturate,    // 0 full colour to 1 grey
+     _L_F_XRAY_ON)   // 1: shines through whatever stands before it
 
 /// A material is a set of these, shared by many; a renderer's own come before it.
 class MaterialProperties {
@@ -34,6 +34,7 @@ public:
     void Clear() { *this = {}; }
 
 private:
-    std::array<Vec4, COUNT> _values{Vec4(1), Vec4(0, 0, 0, 1), Vec4(0.086f, 0.047f, 0.102f, 1), Vec4(1.5f, 0, 0, 0), Vec4(0), Vec4(0), Vec4(0)};
+    std::array<Vec4, COUNT> _values{Vec4(1), Vec4(0, 0, 0, 1), Vec4(0.086f, 0.047f, 0.102f, 1), Vec4(1.5f, 0, 0, 0), Vec4(0),
+                                    Vec4(0), Vec4(0)};
     uint32_t _set = 0;
 };

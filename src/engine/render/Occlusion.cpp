@@ -11,7 +11,8 @@ public:
         Vec3 Middle() const { return at + (right + up) / 3.f; }
     };
 
-    explicit TriangleTree(std::vector<Face> faces) : _faces(std::move(faces)) {
+    explicit TriangleTree(std::vector<Face> faces)
+        : _faces(std::move(faces)) {
         _nodes.reserve(_faces.size());
         Build(0, int(_faces.size()));
     }
@@ -49,7 +50,7 @@ public:
 private:
     struct Node {
         Vec3 low, high;
-        int begin, end, second;         // the first child comes right after its parent
+        int begin, end, second;  // the first child comes right after its parent
     };
 
     void Build(int begin, int end) {
@@ -99,7 +100,7 @@ void BakeOcclusion(WorldMesh& mesh, float reach, const Rig::BoneArray* bones) {
         faces.push_back({{-9, 0, -9}, {18, 0, 0}, {9, 0, 18}});
     const TriangleTree tree(std::move(faces));
 
-    std::array<Vec3, RAYS> ways;                // evenly over the half sphere, more of them upwards
+    std::array<Vec3, RAYS> ways;  // evenly over the half sphere, more of them upwards
     for (int i = 0; i < RAYS; i++) {
         float turn = float(i) * 2.399963f, out = (float(i) + 0.5f) / RAYS, side = std::sqrt(out);
         ways[size_t(i)] = {side * std::cos(turn), side * std::sin(turn), std::sqrt(1 - out)};
@@ -115,7 +116,8 @@ void BakeOcclusion(WorldMesh& mesh, float reach, const Rig::BoneArray* bones) {
             for (size_t i = begin; i < std::min(begin + CHUNK, mesh.Vertices.size()); i++) {
                 if (!isSolid[i])
                     continue;
-                Vec3 n = normals[i], x = Normalized(glm::cross(n, std::abs(n.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0))), y = glm::cross(n, x);
+                Vec3 n = normals[i], x = Normalized(glm::cross(n, std::abs(n.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0))),
+                     y = glm::cross(n, x);
                 float closed = 0;
                 for (Vec3 way : ways) {
                     float hit = tree.Hit(places[i] + n * reach * 0.012f, x * way.x + y * way.y + n * way.z, reach);

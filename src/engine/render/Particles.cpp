@@ -6,8 +6,7 @@ FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _
 
 static constexpr size_t MOST = 2000;
 
-template <class Call>
-void Particles::ForAll(bool children, Call call) const {
+template <class Call> void Particles::ForAll(bool children, Call call) const {
     if (!children)
         return call(*const_cast<Particles*>(this));
     for (Particles* particles : Owner().GetAllInChildren<Particles>(true))
@@ -16,7 +15,8 @@ void Particles::ForAll(bool children, Call call) const {
 
 bool Particles::IsAlive(bool children) const {
     bool alive = false;
-    ForAll(children, [&](Particles& p) { alive = alive || !p._alive.empty() || (p.ActiveAndEnabled() && !p._isStopped && p._rate > 0); });
+    ForAll(children,
+           [&](Particles& p) { alive = alive || !p._alive.empty() || (p.ActiveAndEnabled() && !p._isStopped && p._rate > 0); });
     return alive;
 }
 
@@ -90,13 +90,15 @@ Bounds Particles::WorldBounds() const {
 }
 
 void Particles::Draw(WorldPicture& picture) {
-    const Mat4& view = picture.Camera.View;             // its rows are the camera's axes
+    const Mat4& view = picture.Camera.View;  // its rows are the camera's axes
     const Vec3 right(view[0][0], view[1][0], view[2][0]), up(view[0][1], view[1][1], view[2][1]);
     for (const Particle& particle : _alive) {
         float share = std::min(particle.Age / particle.Life, 1.f), half = glm::mix(_size.x, _size.y, share) / 2;
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(share);
         Vec3 x = right * half, y = up * half;
-        picture.AddQuad({EffectVertex{particle.Position - x - y, {-1, -1}, color, _glow}, EffectVertex{particle.Position + x - y, {1, -1}, color, _glow},
-                         EffectVertex{particle.Position + x + y, {1, 1}, color, _glow}, EffectVertex{particle.Position - x + y, {-1, 1}, color, _glow}});
+        picture.AddQuad({EffectVertex{particle.Position - x - y, {-1, -1}, color, _glow},
+                         EffectVertex{particle.Position + x - y, {1, -1}, color, _glow},
+                         EffectVertex{particle.Position + x + y, {1, 1}, color, _glow},
+                         EffectVertex{particle.Position - x + y, {-1, 1}, color, _glow}});
     }
 }

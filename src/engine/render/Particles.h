@@ -5,18 +5,18 @@
 class Particles : public Renderer {
     OBJECT(Particles, Renderer)
 public:
-    float _rate = 20, _life = 1;            // a second; seconds
-    float _duration = 0;                    // seconds until it stops by itself; 0 never
-    float _speed = 1, _spread = 20;         // metres a second; degrees from upwards
-    float _radius = 0, _gravity = 0;        // of the disc that they leave; metres a second, each second, downwards
-    Vec2 _size{0.1f, 0.1f};                 // metres, at first and at last
+    float _rate = 20, _life = 1;      // a second; seconds
+    float _duration = 0;              // seconds until it stops by itself; 0 never
+    float _speed = 1, _spread = 20;   // metres a second; degrees from upwards
+    float _radius = 0, _gravity = 0;  // of the disc that they leave; metres a second, each second, downwards
+    Vec2 _size{0.1f, 0.1f};           // metres, at first and at last
     Gradient _colors;
-    float _glow = 1;                        // 1 adds to what is behind, 0 covers it
+    float _glow = 1;  // 1 adds to what is behind, 0 covers it
     float SimulationSpeed = 1;
 
     struct Particle {
         Vec3 Position, Velocity;
-        float Age, Life;                    // a zone that eats particles sets Age to Life
+        float Age, Life;  // a zone that eats particles sets Age to Life
     };
     std::vector<Particle>& Alive() { return _alive; }
 
@@ -38,8 +38,7 @@ protected:
     void OnLateFrame() override;
 
 private:
-    template <class Call>
-    void ForAll(bool children, Call call) const;
+    template <class Call> void ForAll(bool children, Call call) const;
     float Random();
 
     std::vector<Particle> _alive;

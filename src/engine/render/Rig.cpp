@@ -3,10 +3,11 @@
 #include <algorithm>
 
 static constexpr std::array<std::string_view, Rig::BoneCount> BONES{
-    "root", "hips", "chest", "head", "eyes", "cape", "skirt", "rightArm", "rightForearm", "rightHand", "leftArm", "leftForearm",
-    "leftHand", "rightLeg", "rightShin", "rightFoot", "leftLeg", "leftShin", "leftFoot", "capeEnd"};
-static constexpr std::array<std::string_view, Pose::Handles> HANDLES{"hips", "chest", "head", "rightHand", "leftHand", "rightFoot",
-                                                                     "leftFoot", "cape"};
+    "root",      "hips",         "chest",     "head",     "eyes",        "cape",     "skirt",
+    "rightArm",  "rightForearm", "rightHand", "leftArm",  "leftForearm", "leftHand", "rightLeg",
+    "rightShin", "rightFoot",    "leftLeg",   "leftShin", "leftFoot",    "capeEnd"};
+static constexpr std::array<std::string_view, Pose::Handles> HANDLES{"hips",     "chest",     "head",     "rightHand",
+                                                                     "leftHand", "rightFoot", "leftFoot", "cape"};
 
 static float Smooth(float t) { return t * t * (3 - 2 * t); }
 
@@ -36,7 +37,10 @@ Pose Motion::At(float seconds, const Pose& rest) const {
     for (const Key& key : Keys) {
         if (seconds <= key.At) {
             float t = (seconds - since) / std::max(key.At - since, 1e-4f), left = 1 - t;
-            return Mix(*before, key.Wanted, key.How == Ease::In ? t * t * t : key.How == Ease::Out ? 1 - left * left * left : Smooth(t));
+            return Mix(*before, key.Wanted,
+                       key.How == Ease::In    ? t * t * t
+                       : key.How == Ease::Out ? 1 - left * left * left
+                                              : Smooth(t));
         }
         before = &key.Wanted;
         since = key.At;
@@ -62,7 +66,7 @@ Pose Stance::Idle(float seconds) const {
 }
 
 Pose Gait::Walk(const Pose& rest, float cycles) const {
-    const float HEEL = -22, TOES = 38;      // the foot's pitch when it comes down and when it leaves
+    const float HEEL = -22, TOES = 38;  // the foot's pitch when it comes down and when it leaves
     Pose pose = rest;
     for (size_t foot : {0, 1}) {
         Vec3 &at = pose.At[Pose::RightFoot + foot], &turn = pose.Turn[Pose::RightFoot + foot];
@@ -86,7 +90,7 @@ Pose Gait::Walk(const Pose& rest, float cycles) const {
     pose.Turn[Pose::Hips] += Vec3(Lean, -0.6f * c * Twist, s * Sway);
     pose.Turn[Pose::Chest] += Vec3(0, 1.5f * c * Twist, -0.7f * s * Sway);
     pose.Turn[Pose::Head] += Vec3(-0.7f * Lean, -0.8f * c * Twist, 0);
-    pose.At[Pose::RightHand].z -= 0.6f * c * Swing;         // the armed hand swings less
+    pose.At[Pose::RightHand].z -= 0.6f * c * Swing;  // the armed hand swings less
     pose.At[Pose::LeftHand] += Vec3(0, 0.03f * std::abs(c), c * Swing);
     pose.Turn[Pose::Cape].x += Cape + 5 * std::sin(2 * a);
     return pose;
@@ -148,14 +152,15 @@ void Rig::Read(const Element& rig) {
     for (const Element& child : rig.Children) {
         if (child.Tag == "Skeleton") {
             auto read = [&](std::string_view name, int count) { return ReadNumbers(child, name, count, count).ToVec3(); };
-            _skeleton = {read("hips", 3), read("chest", 3), read("head", 3), read("eyes", 3), read("cape", 3), read("arm", 3),
-                         read("armLengths", 2), read("leg", 3), read("legLengths", 2)};
-            if (_skeleton.ArmLengths.x <= 0 || _skeleton.ArmLengths.y <= 0 || _skeleton.LegLengths.x <= 0 || _skeleton.LegLengths.y <= 0)
+            _skeleton = {read("hips", 3), read("chest", 3),      read("head", 3), read("eyes", 3),      read("cape", 3),
+                         read("arm", 3),  read("armLengths", 2), read("leg", 3),  read("legLengths", 2)};
+            if (_skeleton.ArmLengths.x <= 0 || _skeleton.ArmLengths.y <= 0 || _skeleton.LegLengths.x <= 0 ||
+                _skeleton.LegLengths.y <= 0)
                 child.Fail("limbs need a length");
         } else if (child.Tag == "Gait") {
             auto read = [&](std::string_view name) { return ReadNumber(child, name, 0); };
-            _gaits.push_back({std::string(child.Get("name")), read("step"), read("ground"), read("lift"), read("bob"), read("lean"),
-                              read("twist"), read("sway"), read("swing"), read("cape")});
+            _gaits.push_back({std::string(child.Get("name")), read("step"), read("ground"), read("lift"), read("bob"),
+                              read("lean"), read("twist"), read("sway"), read("swing"), read("cape")});
             if (_gaits.back().Step <= 0 || _gaits.back().Ground <= 0 || _gaits.back().Ground >= 1)
                 child.Fail("a gait needs a step, and a share of the ground between 0 and 1");
         } else if (child.Tag == "Stance")
@@ -167,7 +172,7 @@ void Rig::Read(const Element& rig) {
     }
     for (const Element* element : stances) {
         Stance stance;
-        std::vector<const Element*> motions;            // its own come first, then those of the stances that it is like
+        std::vector<const Element*> motions;  // its own come first, then those of the stances that it is like
         for (const Element* from = element; from;) {
             for (const Element& motion : from->Children)
                 motions.push_back(&motion);
@@ -235,7 +240,8 @@ static Vec3 BendLimb(Mat4* bones, Vec3 from, Vec3 to, Vec3 lengths, float width,
     }
     Vec3 along = way / far;
     float half = (upper * upper - lower * lower + far * far) / (2 * far);
-    Vec3 joint = from + along * half + Normalized(bend - along * glm::dot(bend, along)) * std::sqrt(std::max(upper * upper - half * half, 0.f));
+    Vec3 joint = from + along * half +
+                 Normalized(bend - along * glm::dot(bend, along)) * std::sqrt(std::max(upper * upper - half * half, 0.f));
     auto place = [&](Vec3 begin, Vec3 end, float length) {
         Mat4 bone = Along(begin, end, front);
         bone[0] *= width;
@@ -251,18 +257,18 @@ static Vec3 BendLimb(Mat4* bones, Vec3 from, Vec3 to, Vec3 lengths, float width,
 /// The foot with its sole on the ground, rolled over the toes or the heel.
 static Mat4 PlaceFoot(const Pose& pose, size_t i, Vec3 size, float ends) {
     Vec3 turn = pose.Turn[Pose::RightFoot + i], pivot = Vec3(0, 0, turn.x > 0 ? 0.13f : -0.06f) * ends;
-    return Moved(pose.At[Pose::RightFoot + i] * size) * TurnMatrix({0, turn.y, 0}) * Moved(pivot) * TurnMatrix({turn.x, 0, turn.z}) *
-           Moved(-pivot);
+    return Moved(pose.At[Pose::RightFoot + i] * size) * TurnMatrix({0, turn.y, 0}) * Moved(pivot) *
+           TurnMatrix({turn.x, 0, turn.z}) * Moved(-pivot);
 }
 
 void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones) const {
     const Vec3 size(build.Width, build.Height, build.Width);
-    const float ends = (build.Width + build.Height) / 2;    // hands and feet grow evenly
+    const float ends = (build.Width + build.Height) / 2;  // hands and feet grow evenly
 
     Mat4 hips = Moved((_skeleton.Hips + pose.At[Pose::Hips]) * size) * TurnMatrix(pose.Turn[Pose::Hips]), feet[2];
     Vec3 ankles[2];
     float drop = 0, leg = (_skeleton.LegLengths.x + _skeleton.LegLengths.y) * build.Height * 0.998f;
-    for (size_t i : {0, 1}) {                               // a wide stance lowers the hips, or the feet would be dragged along
+    for (size_t i : {0, 1}) {  // a wide stance lowers the hips, or the feet would be dragged along
         feet[i] = PlaceFoot(pose, i, size, ends);
         ankles[i] = Vec3(feet[i] * Vec4(0, 0.09f * ends, 0, 1));
         Vec3 way = Vec3(hips * Vec4(_skeleton.Leg * Vec3(i ? -1 : 1, 1, 1) * size, 1)) - ankles[i];
@@ -282,14 +288,15 @@ void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray&
 
     Vec3 forward(chest[2]);
     Mat4 waist = glm::inverse(hips);
-    for (size_t i : {0, 1}) {                               // right, left
+    for (size_t i : {0, 1}) {  // right, left
         Vec3 side(i ? -1 : 1, 1, 1);
         Mat4 hand = chest * Moved(pose.At[Pose::RightHand + i] * size) * TurnMatrix(pose.Turn[Pose::RightHand + i]);
         if (i == 1 && pose.Grip)
             hand = bones[RightHand] * Moved(grip) * Scaled(Vec3(1 / ends));
         Vec3 shoulder(chest * Vec4(_skeleton.Arm * side * size, 1)), elbow = glm::mat3(chest) * Vec3(0.7f * side.x, -0.6f, -0.5f);
         hand[3] = Vec4(BendLimb(&bones[RightArm + i * 3], shoulder, Vec3(hand[3]), _skeleton.ArmLengths, build.Width,
-                                build.Height * 1.02f, elbow, forward), 1);
+                                build.Height * 1.02f, elbow, forward),
+                       1);
         bones[RightHand + i * 3] = hand * Scaled(Vec3(ends));
 
         float yaw = glm::radians(pose.Turn[Pose::RightFoot + i].y);
@@ -300,7 +307,7 @@ void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray&
         bones[RightFoot + i * 3] = feet[i] * Scaled(Vec3(ends));
         ankles[i] = Vec3(waist * Vec4(reached, 1));
     }
-    Mat4 shear(1);                                          // a skirt hangs between the legs and opens with the step
+    Mat4 shear(1);  // a skirt hangs between the legs and opens with the step
     shear[1][2] = -0.8f * (ankles[0].z + ankles[1].z);
     bones[Skirt] = hips * shear *
                    Scaled({build.Width * 1.06f, build.Height, build.Width * (1 + 1.7f * std::abs(ankles[0].z - ankles[1].z))});

@@ -11,8 +11,8 @@ struct Pose {
     enum Handle { Hips, Chest, Head, RightHand, LeftHand, RightFoot, LeftFoot, Cape, Handles };
 
     std::array<Vec3, Handles> At{}, Turn{};
-    bool Grip = false;      // the left hand holds the right hand's weapon at its locator "grip"
-    float Eyes = 1;         // 0 is shut
+    bool Grip = false;  // the left hand holds the right hand's weapon at its locator "grip"
+    float Eyes = 1;     // 0 is shut
 };
 Pose Mix(const Pose& from, const Pose& to, float share);
 
@@ -31,7 +31,7 @@ struct Motion {
     };
     std::string Name;
     float Time = 1;
-    bool Hold = false;      // stays in its last pose
+    bool Hold = false;  // stays in its last pose
     std::vector<Key> Keys;
 
     Pose At(float seconds, const Pose& rest) const;
@@ -63,8 +63,27 @@ struct Gait {
 class Rig {
 public:
     enum Bone {
-        Root, Hips, Chest, Head, Eyes, Cape, Skirt, RightArm, RightForearm, RightHand, LeftArm, LeftForearm, LeftHand,
-        RightLeg, RightShin, RightFoot, LeftLeg, LeftShin, LeftFoot, CapeEnd, BoneCount
+        Root,
+        Hips,
+        Chest,
+        Head,
+        Eyes,
+        Cape,
+        Skirt,
+        RightArm,
+        RightForearm,
+        RightHand,
+        LeftArm,
+        LeftForearm,
+        LeftHand,
+        RightLeg,
+        RightShin,
+        RightFoot,
+        LeftLeg,
+        LeftShin,
+        LeftFoot,
+        CapeEnd,
+        BoneCount
     };
     using BoneArray = std::array<Mat4, BoneCount>;
 

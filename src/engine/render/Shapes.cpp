@@ -38,13 +38,14 @@ static std::vector<std::array<size_t, 3>> Ears(const std::vector<Vec2>& p) {
             }
         }
         if (ear == n)
-            break;                              // what is left has no area
+            break;  // what is left has no area
         left.erase(left.begin() + ptrdiff_t(ear));
     }
     return ears;
 }
 
-/// Walls between rings of equally many points, then floor and lid. `hollow`: the points run along an outer and back on an inner wall.
+/// Walls between rings of equally many points, then floor and lid. `hollow`: the points run along an outer and back on an inner
+/// wall.
 static std::vector<Triangle> Loft(const std::vector<std::vector<Vec3>>& rings, bool capped, bool hollow) {
     std::vector<Triangle> out;
     for (size_t i = 0; i + 1 < rings.size(); i++)
@@ -85,7 +86,7 @@ static std::vector<Vec2> Inset(const std::vector<Vec2>& p, float edge) {
         float length = glm::dot(both, both);
         Vec2 step = length < 0.2f ? a : both * (2 / length);
         if (glm::length(step) > 2.2f)
-            step = Normalized(step) * 2.2f;     // a sharp tip would run through the other side
+            step = Normalized(step) * 2.2f;  // a sharp tip would run through the other side
         out.push_back(p[i] + step * edge);
     }
     return out;
@@ -146,7 +147,7 @@ static std::vector<Vec2> Section(const Form& form, Vec3 size, float bevel) {
             out.push_back(out[size_t(i)] * (1 - form.Thick));
     } else {
         float whole = glm::radians(360.f), sides = float(form.Sides);
-        float radius = 0.5f / std::cos(whole / 2 / sides);      // flat sides, not corners, reach the size
+        float radius = 0.5f / std::cos(whole / 2 / sides);  // flat sides, not corners, reach the size
         for (int i = 0; i < form.Sides; i++) {
             float a = (float(i) + 0.5f) * whole / sides;
             out.push_back(Vec2(std::sin(a), -std::cos(a)) * radius);
@@ -186,13 +187,13 @@ std::vector<Triangle> BuildForm(const Form& form, Vec3 size, float bevel, float 
 }
 
 std::vector<Corner> ShadeForm(const std::vector<Triangle>& triangles, const Mat4& place, float soft) {
-    const float CREASE = 0.45f;                 // the cosine from which two facets stay apart
+    const float CREASE = 0.45f;  // the cosine from which two facets stay apart
     const size_t NONE = ~size_t(0);
     float low = std::numeric_limits<float>::max(), high = -low;
     float side = glm::determinant(glm::mat3(place)) < 0 ? -1.f : 1.f;
     std::vector<Corner> out;
-    std::vector<Vec3> facets;                   // as long as the triangle is large
-    std::vector<size_t> next(triangles.size() * 3, NONE);       // the other corners at the same place, as chains
+    std::vector<Vec3> facets;                              // as long as the triangle is large
+    std::vector<size_t> next(triangles.size() * 3, NONE);  // the other corners at the same place, as chains
     std::unordered_map<uint64_t, size_t> around;
     around.reserve(triangles.size());
     for (const Triangle& t : triangles) {
@@ -227,7 +228,7 @@ std::vector<Corner> ShadeForm(const std::vector<Triangle>& triangles, const Mat4
             out[i].Hull = hullLength > 0.1f ? hull / hullLength : flat;
             out[i].Height = (out[i].Height - low) / std::max(high - low, 1e-5f);
         }
-    if (side < 0)                               // mirrored shapes keep their outside
+    if (side < 0)  // mirrored shapes keep their outside
         for (size_t i = 0; i < out.size(); i += 3)
             std::swap(out[i + 1], out[i + 2]);
     return out;

@@ -27,6 +27,8 @@ void Sprite::Draw(WorldPicture& picture) {
     Vec4 tint = Value(MaterialProperty::_Color);
     float grey = Value(MaterialProperty::_Desaturate).x;
     Color color{tint.r, tint.g, tint.b, tint.a};
-    picture.Sprites.push_back({_image.get(), {EffectVertex{middle - x - y, {0, 1}, color, grey}, EffectVertex{middle + x - y, {1, 1}, color, grey},
-                                              EffectVertex{middle + x + y, {1, 0}, color, grey}, EffectVertex{middle - x + y, {0, 0}, color, grey}}});
+    picture.Sprites.push_back(
+        {_image.get(),
+         {EffectVertex{middle - x - y, {0, 1}, color, grey}, EffectVertex{middle + x - y, {1, 1}, color, grey},
+          EffectVertex{middle + x + y, {1, 0}, color, grey}, EffectVertex{middle - x + y, {0, 0}, color, grey}}});
 }

@@ -27,7 +27,7 @@ void Shapes::Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const Color& color) {
 }
 
 static WorldRenderer& TheRenderer() {
-    static WorldRenderer* renderer = new WorldRenderer;     // as long as the context
+    static WorldRenderer* renderer = new WorldRenderer;  // as long as the context
     return *renderer;
 }
 
@@ -40,7 +40,9 @@ WorldPicture Look(const Camera& camera, float aspect) {
         picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
     picture.Around.SkyTurn += SkyRotation;
     picture.ShadowDistance = ShadowDistance;
-    auto depth = [&](const WorldPicture::Sprite& sprite) { return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z; };
+    auto depth = [&](const WorldPicture::Sprite& sprite) {
+        return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z;
+    };
     std::stable_sort(picture.Sprites.begin(), picture.Sprites.end(), [&](auto& a, auto& b) { return depth(a) > depth(b); });
     return picture;
 }
@@ -110,7 +112,7 @@ static bool MakeLight(Element& element, Object& object, const std::vector<Elemen
 static bool MakeLocator(Element& element, Object& object, const std::vector<Element*>&) {
     CheckAttributes(element, {"tag"});
     PlaceObject(element, object);
-    if (!element.Find("class"))             // else that is the locator
+    if (!element.Find("class"))  // else that is the locator
         object.Add<Locator>();
     element.Set("_tag", std::string(element.Get("tag")));
     return false;
@@ -163,8 +165,7 @@ static bool MakeParticles(Element& element, Object& object, const std::vector<El
     return true;
 }
 
-template <class LineKind>
-static bool MakeLine(Element& element, Object& object, const std::vector<Element*>&) {
+template <class LineKind> static bool MakeLine(Element& element, Object& object, const std::vector<Element*>&) {
     CheckAttributes(element, {"time", "width", "color", "glow"});
     PlaceObject(element, object);
     auto* line = object.Add<LineKind>();
@@ -196,4 +197,4 @@ static const bool Registered = [] {
     return true;
 }();
 
-}
+}  // namespace World

@@ -3,15 +3,15 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Renderer.h"
 
-// The 3D world as templates write it: Node, Shape, Light, Locator, Camera, Sun, Sky, Fog, Particles, Line, Sprite become objects with the
-// components of this folder.
+// The 3D world as templates write it: Node, Shape, Light, Locator, Camera, Sun, Sky, Fog, Particles, Line, Sprite become objects
+// with the components of this folder.
 
 namespace World {
 
 /// What that camera sees now.
 WorldPicture Look(const Camera& camera, float aspect);
-/// Draws the live camera's view over the viewport of the bound frame buffer, then what OnPostRender adds. Without a camera it only
-/// clears. The window calls it before it draws the canvas.
+/// Draws the live camera's view over the viewport of the bound frame buffer, then what OnPostRender adds. Without a camera it
+/// only clears. The window calls it before it draws the canvas.
 void Draw();
 /// The same for any camera, such as one whose picture a widget shows.
 void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
@@ -32,4 +32,4 @@ void SetSkyRotation(float degrees);
 
 const WorldRenderer::Count& LastCount();
 
-}
+}  // namespace World

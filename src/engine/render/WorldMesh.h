@@ -17,9 +17,9 @@ static_assert(sizeof(WorldVertex) == 32);
 /// A mesh as it is drawn and stored.
 struct WorldMesh {
     std::vector<WorldVertex> Vertices;
-    std::vector<uint32_t> Indices;          // triangles: solid ones first, then those that one sees through
+    std::vector<uint32_t> Indices;  // triangles: solid ones first, then those that one sees through
     uint32_t SolidIndices = 0;
-    Vec3 Low{}, High{};                     // of a figure: where it stands at rest
+    Vec3 Low{}, High{};  // of a figure: where it stands at rest
 
     bool IsEmpty() const { return Indices.empty(); }
 

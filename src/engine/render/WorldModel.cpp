@@ -55,8 +55,8 @@ Mat4 ReadPlace(const Element& element) {
            glm::scale(Mat4(1), ReadVector(element, "scale", 1));
 }
 
-static const std::set<std::string_view> PLACING{"at", "turn", "scale", "bone", "mirror", "repeat", "step", "around", "span", "vary",
-                                                "hidden", "layer", "place", "id", "class"};
+static const std::set<std::string_view> PLACING{"at",   "turn", "scale",  "bone",  "mirror", "repeat", "step", "around",
+                                                "span", "vary", "hidden", "layer", "place",  "id",     "class"};
 void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own) {
     for (auto& [name, value] : element.Attributes)
         if (std::find(own.begin(), own.end(), name) == own.end() && !PLACING.count(name) && std::islower(uint8_t(name[0])))
@@ -102,12 +102,15 @@ static uint64_t HashOfMerged(const Element& element, uint64_t seed) {
 /// Walks through an element and puts its shapes into a model.
 class WorldReader {
 public:
-    WorldReader(const WorldStyle& style, WorldModel& model, bool figure) : _style(style), _model(model), _isFigure(figure) {}
+    WorldReader(const WorldStyle& style, WorldModel& model, bool figure)
+        : _style(style)
+        , _model(model)
+        , _isFigure(figure) {}
 
     struct Where {
         Mat4 Matrix{1};
         int Bone = 0;
-        float Tint = 0;             // brighter or darker, of many that vary
+        float Tint = 0;  // brighter or darker, of many that vary
     };
 
     void ReadChildren(Element& element, const Where& where) {
@@ -120,9 +123,13 @@ public:
         if (!form)
             element.Fail("there is no form \"" + std::string(element.Get("form")) + "\"");
         Numbers size = ReadNumbers(element, "size", 1, 3);
-        WorldModel::Part part{form, {size[0], size.Count > 1 ? size[1] : size[0], size.Count > 2 ? size[2] : size[0]}, ReadNumber(element, "bevel", -1),
-                              ReadNumber(element, "soft", form->Soft), ReadNumber(element, "glow", 0), ReadNumber(element, "shine", 0),
-                              Mat4(1), {}, {}, 0, -1};
+        WorldModel::Part part;
+        part.What = form;
+        part.Size = {size[0], size.Count > 1 ? size[1] : size[0], size.Count > 2 ? size[2] : size[0]};
+        part.Bevel = ReadNumber(element, "bevel", -1);
+        part.Soft = ReadNumber(element, "soft", form->Soft);
+        part.Glow = ReadNumber(element, "glow", 0);
+        part.Shine = ReadNumber(element, "shine", 0);
         if (!size.Count)
             part.Size = Vec3(1);
         if (part.Size.x <= 0 || part.Size.y <= 0 || part.Size.z <= 0)
@@ -145,15 +152,14 @@ public:
             made.Bone = at.Bone;
             if (at.Bone == Rig::Cape)
                 made.SecondBone = Rig::CapeEnd;
-            else if (at.Bone == Rig::Skirt) {           // hangs from the hips
+            else if (at.Bone == Rig::Skirt) {  // hangs from the hips
                 made.Bone = Rig::Hips;
                 made.SecondBone = Rig::Skirt;
             }
         });
     }
-    std::vector<Element> Rest;      // what needs objects
+    std::vector<Element> Rest;  // what needs objects
 
-private:
     void Read(Element& element, const Where& where) {
         if (element.Get("hidden", "no") == "yes" && !element.Find("id"))
             return;
@@ -178,8 +184,8 @@ private:
             EachPlace(element, where, [&](const Where& at) {
                 Element& made = Rest.emplace_back(element);
                 std::erase_if(made.Attributes, [](auto& attribute) {
-                    return attribute.first != "hidden" && attribute.first != "layer" && attribute.first != "id" && attribute.first != "class" &&
-                           PLACING.count(attribute.first);
+                    return attribute.first != "hidden" && attribute.first != "layer" && attribute.first != "id" &&
+                           attribute.first != "class" && PLACING.count(attribute.first);
                 });
                 made.Set(PLACE, PlaceText(at.Matrix));
                 if (_isFigure)
@@ -195,17 +201,17 @@ private:
         }
     }
 
-public:
     /// Where the element stands, once or many times.
-    template <class Visit>
-    void EachPlace(const Element& element, const Where& parent, Visit visit) {
+    template <class Visit> void EachPlace(const Element& element, const Where& parent, Visit visit) {
         Numbers repeat = ReadNumbers(element, "repeat", 1, 2);
         int columns = repeat.Count ? ToInt(repeat[0]) : 1, rows = repeat.Count > 1 ? ToInt(repeat[1]) : 1;
         if (columns < 1 || rows < 1 || columns > 1000 || rows > 1000)
             element.Fail("repeat counts from 1 to 1000");
-        Vec3 at = ReadVector(element, "at", 0), turn = ReadTurn(element), size = ReadVector(element, "scale", 1), step = ReadVector(element, "step", 0);
+        Vec3 at = ReadVector(element, "at", 0), turn = ReadTurn(element), size = ReadVector(element, "scale", 1),
+             step = ReadVector(element, "step", 0);
         bool inRing = element.Find("around"), mirrored = ReadYes(element, "mirror");
-        float around = ReadNumber(element, "around", 0), span = ReadNumber(element, "span", 360), vary = ReadNumber(element, "vary", 0);
+        float around = ReadNumber(element, "around", 0), span = ReadNumber(element, "span", 360),
+              vary = ReadNumber(element, "vary", 0);
         int bones[2], sides = FindBones(element, bones);
         for (int bone = 0; bone < std::max(sides, 1); bone++)
             for (int mirror = 0; mirror < (mirrored ? 2 : 1); mirror++)
@@ -220,8 +226,11 @@ public:
                         if (mirror)
                             matrix = glm::scale(matrix, Vec3(-1, 1, 1));
                         if (inRing) {
-                            float share = span == 360 ? float(i) / float(columns) : columns > 1 ? float(i) / float(columns - 1) - 0.5f : 0;
-                            matrix = glm::translate(matrix, at) * TurnMatrix({0, span * share, 0}) * glm::translate(Mat4(1), Vec3(0, 0, around));
+                            float share = span == 360   ? float(i) / float(columns)
+                                          : columns > 1 ? float(i) / float(columns - 1) - 0.5f
+                                                        : 0;
+                            matrix = glm::translate(matrix, at) * TurnMatrix({0, span * share, 0}) *
+                                     glm::translate(Mat4(1), Vec3(0, 0, around));
                         } else {
                             float x = float(i) - float(columns - 1) / 2, z = float(k) - float(rows - 1) / 2;
                             matrix = glm::translate(matrix, at + (rows > 1 ? Vec3(x * step.x, 0, z * step.z) : step * x));
@@ -232,7 +241,8 @@ public:
                             float r[9];
                             for (float& value : r)
                                 value = Random() * vary;
-                            matrix = glm::translate(matrix, Vec3(r[4], 0, r[3]) * 0.25f) * TurnMatrix(Vec3(r[2], r[1] * 4, r[0]) * 9.f);
+                            matrix = glm::translate(matrix, Vec3(r[4], 0, r[3]) * 0.25f) *
+                                     TurnMatrix(Vec3(r[2], r[1] * 4, r[0]) * 9.f);
                             scale *= Vec3(1 + r[7], 1 + r[6], 1 + r[5]);
                             where.Tint = r[8];
                         }
@@ -260,9 +270,9 @@ private:
             return 0;
         if (!_isFigure)
             element.Fail("only a figure has bones");
-        static constexpr std::pair<std::string_view, Rig::Bone> BOTH[] = {{"arms", Rig::RightArm}, {"forearms", Rig::RightForearm},
-                                                                          {"hands", Rig::RightHand}, {"legs", Rig::RightLeg},
-                                                                          {"shins", Rig::RightShin}, {"feet", Rig::RightFoot}};
+        static constexpr std::pair<std::string_view, Rig::Bone> BOTH[] = {
+            {"arms", Rig::RightArm}, {"forearms", Rig::RightForearm}, {"hands", Rig::RightHand},
+            {"legs", Rig::RightLeg}, {"shins", Rig::RightShin},       {"feet", Rig::RightFoot}};
         for (auto& [both, right] : BOTH)
             if (name == both) {
                 bones[0] = right;
@@ -329,11 +339,11 @@ LightSource ReadLight(const Element& element) { return WorldReader::ReadLight(el
 std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const WorldStyle& style) {
     auto model = std::make_shared<WorldModel>();
     bool isFigure = element.Find("rig");
-    Element look = element;             // its own place is the object's
+    Element look = element;  // its own place is the object's
     std::erase_if(look.Attributes, [](auto& attribute) {
         auto& name = attribute.first;
-        return name == "at" || name == "turn" || name == "scale" || name == "hidden" || name == "layer" || name == PLACE || name == "id" ||
-               name == "class" || name == "sample" || !std::islower(uint8_t(name[0]));
+        return name == "at" || name == "turn" || name == "scale" || name == "hidden" || name == "layer" || name == PLACE ||
+               name == "id" || name == "class" || name == "sample" || !std::islower(uint8_t(name[0]));
     });
     model->_key = HashOfMerged(look, style.Version());
     WorldReader reader(style, *model, isFigure);
@@ -365,7 +375,8 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
 /// Puts equal vertices together.
 class MeshWelder {
 public:
-    explicit MeshWelder(WorldMesh& mesh) : _mesh(mesh) {}
+    explicit MeshWelder(WorldMesh& mesh)
+        : _mesh(mesh) {}
     void Add(const WorldVertex& vertex, std::vector<uint32_t>& indices) {
         uint64_t hash = HashOf(std::string_view(reinterpret_cast<const char*>(&vertex), sizeof vertex), 0);
         auto [found, added] = _known.try_emplace(hash, uint32_t(_mesh.Vertices.size()));
@@ -389,7 +400,8 @@ std::shared_ptr<const WorldMesh> WorldModel::BuildMesh(bool occlusion) const {
     MeshWelder welder(*mesh);
     for (const Part& part : _parts) {
         bool isClear = part.Top.a < 0.995f || part.Low.a < 0.995f;
-        for (const Corner& corner : ShadeForm(BuildForm(*part.What, part.Size, part.Bevel, Skeleton ? 9 : 0.9f), part.Place, part.Soft)) {
+        for (const Corner& corner :
+             ShadeForm(BuildForm(*part.What, part.Size, part.Bevel, Skeleton ? 9 : 0.9f), part.Place, part.Soft)) {
             WorldVertex vertex{};
             vertex.Position = corner.Position;
             vertex.Normal = PackNormal(corner.Normal);
@@ -399,7 +411,7 @@ std::shared_ptr<const WorldMesh> WorldModel::BuildMesh(bool occlusion) const {
             vertex.Glow = ToByte(part.Glow / 2);
             vertex.Shine = ToByte(part.Shine);
             vertex.Bones[0] = uint8_t(part.Bone);
-            if (part.SecondBone >= 0) {                 // cloth bends more the lower it hangs
+            if (part.SecondBone >= 0) {  // cloth bends more the lower it hangs
                 vertex.Bones[1] = uint8_t(part.SecondBone);
                 float y = corner.Position.y;
                 vertex.Share = ToByte(part.SecondBone == Rig::Skirt ? std::pow(std::clamp(-y / 0.5f, 0.f, 1.f), 0.7f)

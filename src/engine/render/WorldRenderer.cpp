@@ -10,24 +10,30 @@ static constexpr int SHADOW_SIZE = 2048, MOST_LIGHTS = 8, MOST_HALOS = 32;
 
 /// A mesh in the graphics memory.
 struct MeshBuffers {
-    explicit MeshBuffers(const WorldMesh& mesh) : wide(mesh.Vertices.size() > 65536) {
+    explicit MeshBuffers(const WorldMesh& mesh)
+        : wide(mesh.Vertices.size() > 65536) {
         glGenVertexArrays(1, &array);
         glGenBuffers(2, buffers);
         glBindVertexArray(array);
         glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.Vertices.size() * sizeof(WorldVertex)), mesh.Vertices.data(), GL_STATIC_DRAW);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.Vertices.size() * sizeof(WorldVertex)), mesh.Vertices.data(),
+                     GL_STATIC_DRAW);
         struct Part {
             GLint count;
             GLenum type;
             GLboolean normalized;
             size_t offset;
         };
-        const Part parts[] = {{3, GL_FLOAT, false, offsetof(WorldVertex, Position)}, {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Normal)},
-                              {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Hull)}, {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Color)},
-                              {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Occlusion)}, {2, GL_UNSIGNED_BYTE, false, offsetof(WorldVertex, Bones)}};
+        const Part parts[] = {{3, GL_FLOAT, false, offsetof(WorldVertex, Position)},
+                              {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Normal)},
+                              {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Hull)},
+                              {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Color)},
+                              {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Occlusion)},
+                              {2, GL_UNSIGNED_BYTE, false, offsetof(WorldVertex, Bones)}};
         for (GLuint i = 0; i < std::size(parts); i++) {
             glEnableVertexAttribArray(i);
-            glVertexAttribPointer(i, parts[i].count, parts[i].type, parts[i].normalized, sizeof(WorldVertex), reinterpret_cast<void*>(parts[i].offset));
+            glVertexAttribPointer(i, parts[i].count, parts[i].type, parts[i].normalized, sizeof(WorldVertex),
+                                  reinterpret_cast<void*>(parts[i].offset));
         }
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
         if (wide)
@@ -48,13 +54,18 @@ struct MeshBuffers {
     bool wide;
 };
 
-EffectVertex::EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow) : Position(position), Uv(uv), Glow(glow) {
+EffectVertex::EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow)
+    : Position(position)
+    , Uv(uv)
+    , Glow(glow) {
     const float parts[] = {color.r, color.g, color.b, color.a};
     for (int i = 0; i < 4; i++)
         Color[i] = uint8_t(std::clamp(parts[i], 0.f, 1.f) * 255 + 0.5f);
 }
 
-void WorldPicture::AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c) { Effects.insert(Effects.end(), {a, b, c}); }
+void WorldPicture::AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c) {
+    Effects.insert(Effects.end(), {a, b, c});
+}
 void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& c) {
     AddTriangle(c[0], c[1], c[2]);
     AddTriangle(c[0], c[2], c[3]);
@@ -159,8 +170,9 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         const WorldMesh& mesh = *item.Mesh;
         if (mesh.IsEmpty() || item.Color.a <= 0)
             continue;
-        float size = std::max({glm::length(Vec3(item.Place[0])), glm::length(Vec3(item.Place[1])), glm::length(Vec3(item.Place[2]))});
-        float radius = glm::distance(mesh.Low, mesh.High) / 2 * size * (item.Bones ? 1.3f : 1);     // arms reach out
+        float size =
+            std::max({glm::length(Vec3(item.Place[0])), glm::length(Vec3(item.Place[1])), glm::length(Vec3(item.Place[2]))});
+        float radius = glm::distance(mesh.Low, mesh.High) / 2 * size * (item.Bones ? 1.3f : 1);  // arms reach out
         Vec3 middle(item.Place * Vec4((mesh.Low + mesh.High) / 2.f, 1));
         bool seen = inSight.Sees(middle, radius), shadow = item.Color.a > 0.5f && inSun.Sees(middle, radius);
         if (seen || shadow)
@@ -178,21 +190,22 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
         Batch* last = _batches.empty() ? nullptr : &_batches.back();
         bool isFigure = item.Bones, isClear = item.Color.a < 1;
-        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || last->IsClear != isClear || last->ShinesThrough != item.ShinesThrough ||
-            last->Hidden + last->Seen == PER_CALL) {
-            _data.resize((_data.size() + 15) / 16 * 16);        // buffers are bound at multiples of 256 bytes
+        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || last->IsClear != isClear ||
+            last->ShinesThrough != item.ShinesThrough || last->Hidden + last->Seen == PER_CALL) {
+            _data.resize((_data.size() + 15) / 16 * 16);  // buffers are bound at multiples of 256 bytes
             last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough});
         }
         last->Shadows += entry.first != ONLY_SIGHT;
         (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;
         AddData(item);
     }
-    _data.resize(_data.size() + PER_CALL * ROWS);               // what is bound has to be there
+    _data.resize(_data.size() + PER_CALL * ROWS);  // what is bound has to be there
 }
 
 void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count) {
     const WorldMesh& mesh = *batch.Mesh;
-    uint32_t begin = layer == Layer::Solid ? 0 : mesh.SolidIndices, end = layer == Layer::Solid ? mesh.SolidIndices : uint32_t(mesh.Indices.size());
+    uint32_t begin = layer == Layer::Solid ? 0 : mesh.SolidIndices,
+             end = layer == Layer::Solid ? mesh.SolidIndices : uint32_t(mesh.Indices.size());
     if (count <= 0 || begin == end)
         return;
     if (!mesh.Buffers)
@@ -306,7 +319,7 @@ void WorldRenderer::DrawSprites(const WorldPicture& picture, const View& view) {
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(EffectVertex)), corners.data(), GL_STREAM_DRAW);
     _effect.Set("hasImage", 1.f);
     _effect.Set("image", 0);
-    for (size_t begin = 0, end; begin < picture.Sprites.size(); begin = end) {      // those of one picture together
+    for (size_t begin = 0, end; begin < picture.Sprites.size(); begin = end) {  // those of one picture together
         for (end = begin + 1; end < picture.Sprites.size() && picture.Sprites[end].Image == picture.Sprites[begin].Image;)
             end++;
         picture.Sprites[begin].Image->Bind(0);
@@ -397,7 +410,7 @@ void WorldRenderer::DrawClear(const WorldPicture& picture, const View& view) {
     glDepthFunc(GL_LEQUAL);
     _surface.Use();
     for (const Batch& batch : _batches)
-        if (batch.IsClear) {                        // its depth first, or one would see its inside
+        if (batch.IsClear) {  // its depth first, or one would see its inside
             glDepthMask(GL_TRUE);
             glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
             DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);

@@ -7,19 +7,19 @@
 struct WorldItem {
     const WorldMesh* Mesh = nullptr;
     Mat4 Place{1};
-    const Rig::BoneArray* Bones = nullptr;      // of a figure; they have to stay until all is drawn
-    Vec4 Color{1}, Outline{0}, Blowout{0};      // Outline as it is on the screen, the others linear
+    const Rig::BoneArray* Bones = nullptr;  // of a figure; they have to stay until all is drawn
+    Vec4 Color{1}, Outline{0}, Blowout{0};  // Outline as it is on the screen, the others linear
     Vec3 Emission{0};
-    float OutlineWidth = 0, Desaturate = 0;     // thousandths of the screen's height
+    float OutlineWidth = 0, Desaturate = 0;  // thousandths of the screen's height
     bool ShinesThrough = false;
 };
 
 /// A corner of a particle, a line, a sprite or a flat shape.
 struct EffectVertex {
     Vec3 Position;
-    Vec2 Uv;                                    // -1 to 1 over a soft disc, 0 for a full colour; of a sprite its place in the picture
+    Vec2 Uv;  // -1 to 1 over a soft disc, 0 for a full colour; of a sprite its place in the picture
     uint8_t Color[4];
-    float Glow;                                 // 1 adds to what is behind; of a sprite, how grey it is
+    float Glow;  // 1 adds to what is behind; of a sprite, how grey it is
 
     EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow = 0);
 };
@@ -35,12 +35,12 @@ struct WorldPicture {
     std::vector<LightSource> Lights;
     Surroundings Around;
     WorldCamera Camera;
-    Vec4 Background{0, 0, 0, 1};                // without a sky
-    float ShadowDistance = 150;                 // from the camera
-    std::vector<EffectVertex> Effects;          // triangles
+    Vec4 Background{0, 0, 0, 1};        // without a sky
+    float ShadowDistance = 150;         // from the camera
+    std::vector<EffectVertex> Effects;  // triangles
     struct Sprite {
         const GlTexture* Image;
-        std::array<EffectVertex, 4> Corners;    // round the picture
+        std::array<EffectVertex, 4> Corners;  // round the picture
     };
     std::vector<Sprite> Sprites;
 
@@ -48,7 +48,8 @@ struct WorldPicture {
     void AddQuad(const std::array<EffectVertex, 4>& corners);
 };
 
-/// Draws the world: shadows, then everything else in one pass. No figure costs more than three calls, and equal ones share theirs.
+/// Draws the world: shadows, then everything else in one pass. No figure costs more than three calls, and equal ones share
+/// theirs.
 class WorldRenderer {
 public:
     WorldRenderer();
@@ -61,7 +62,7 @@ public:
 
     struct Count {
         int Calls = 0, Triangles = 0;
-        double Milliseconds = 0;                // of our own, before the driver got to work
+        double Milliseconds = 0;  // of our own, before the driver got to work
     };
     const Count& Last() const { return _count; }
 
@@ -77,7 +78,7 @@ private:
     };
     struct View {
         Mat4 Camera, Sun;
-        Vec2 Screen;                            // pixels
+        Vec2 Screen;  // pixels
     };
     void Arrange(const WorldPicture& picture, const View& view);
     void AddData(const WorldItem& item);
@@ -97,6 +98,6 @@ private:
     uint32_t _shadowMap = 0, _shadowTarget = 0, _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
     std::vector<Vec4> _data;
     std::vector<Batch> _batches;
-    std::vector<std::pair<int, int>> _order;    // how an item is seen, and which it is
+    std::vector<std::pair<int, int>> _order;  // how an item is seen, and which it is
     Count _count;
 };

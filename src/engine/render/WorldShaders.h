@@ -254,4 +254,4 @@ void main() {
 }
 )";
 
-}
+}  // namespace WorldShaders

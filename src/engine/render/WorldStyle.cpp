@@ -7,7 +7,7 @@ uint64_t HashOf(std::string_view text, uint64_t seed) {
     uint64_t hash = seed ^ 0xCBF29CE484222325ull;
     for (char c : text)
         hash = (hash ^ uint8_t(c)) * 0x100000001B3ull;
-    return (hash ^ 0xFF) * 0x100000001B3ull;        // so that two texts differ from one that holds both
+    return (hash ^ 0xFF) * 0x100000001B3ull;  // so that two texts differ from one that holds both
 }
 
 uint64_t HashOf(const Element& element, uint64_t seed) {
@@ -43,7 +43,8 @@ void WorldStyle::Read(std::string_view path, std::string_view text) {
     if (auto result = document.load_buffer(text.data(), text.size()); !result) {
         Element place;
         place.File = path;
-        place.Line = 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(result.offset, 0, ptrdiff_t(text.size())), '\n'));
+        place.Line = 1 + int(std::count(text.begin(),
+                                        text.begin() + std::clamp<ptrdiff_t>(result.offset, 0, ptrdiff_t(text.size())), '\n'));
         place.Fail(result.description());
     }
     Element root = ReadElement(document.document_element(), path, text);

@@ -27,7 +27,7 @@ private:
     std::map<std::string, Color, std::less<>> _colors;
     std::map<std::string, Form, std::less<>> _forms;
     Rig _rig;
-    std::map<std::string, uint64_t> _versions;      // by kind of file
+    std::map<std::string, uint64_t> _versions;  // by kind of file
 };
 
 /// The same for the same text on every machine.

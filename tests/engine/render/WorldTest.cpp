@@ -1,9 +1,9 @@
+#include "engine/render/World.h"
 #include "engine/content/Content.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
 #include "engine/render/Locator.h"
 #include "engine/render/Particles.h"
-#include "engine/render/World.h"
 #include "engine/render/WorldFiles.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -12,7 +12,7 @@
 struct WorldTest : testing::Test {
     WorldTest() {
         LoadWorldFiles(Content::FolderBesideProgram());
-        Templates::SetPreview(true);            // the game's classes aren't there
+        Templates::SetPreview(true);  // the game's classes aren't there
     }
     ~WorldTest() override {
         Frame::RequestReset({});
@@ -36,14 +36,16 @@ TEST_F(WorldTest, BonesLieWhereThePoseSays) {
     pose.Turn[Pose::Chest] = {0, 90, 0};
     Rig::BoneArray bones;
     rig.PlaceBones(pose, {1, 1, 1}, {}, bones);
-    auto expect = [&](int bone, Vec3 at) { EXPECT_LT(glm::distance(Vec3(bones[size_t(bone)][3]), at), 0.002f) << Rig::BoneName(bone); };
-    expect(Rig::Chest, {0, 0.64f, 0});              // hips 0.56, chest 0.08 above
-    expect(Rig::Head, {0.01f, 1.01f, 0});           // 0.37 above and 0.01 before it, which is to the right now
+    auto expect = [&](int bone, Vec3 at) {
+        EXPECT_LT(glm::distance(Vec3(bones[size_t(bone)][3]), at), 0.002f) << Rig::BoneName(bone);
+    };
+    expect(Rig::Chest, {0, 0.64f, 0});     // hips 0.56, chest 0.08 above
+    expect(Rig::Head, {0.01f, 1.01f, 0});  // 0.37 above and 0.01 before it, which is to the right now
     expect(Rig::RightHand, {0.1f, 0.64f, -0.3f});
     expect(Rig::RightFoot, {0.1f, 0, 0});
     expect(Rig::LeftFoot, {-0.1f, 0.2f, 0});
     float reach = glm::distance(Vec3(bones[Rig::LeftHand][3]), Vec3(bones[Rig::LeftArm][3]));
-    EXPECT_NEAR(reach, 0.4f * 1.02f, 0.002f);       // a limb doesn't grow
+    EXPECT_NEAR(reach, 0.4f * 1.02f, 0.002f);  // a limb doesn't grow
 }
 
 TEST_F(WorldTest, StandingFeetDontSlide) {
@@ -53,7 +55,7 @@ TEST_F(WorldTest, StandingFeetDontSlide) {
     int stood = 0, steps = 0;
     Vec3 before[2];
     bool flat[2] = {};
-    for (int frame = 0; frame < 240; frame++) {     // walks, strikes, turns, runs, stands
+    for (int frame = 0; frame < 240; frame++) {  // walks, strikes, turns, runs, stands
         x += (frame < 60 ? 1.1f : frame >= 150 && frame < 200 ? -3.4f : 0) / 30;
         if (frame == 70)
             EXPECT_TRUE(figure->Play("BasicWeaponAttack"));
@@ -99,7 +101,7 @@ TEST_F(WorldTest, WeaponCarriesItsLocator) {
     EXPECT_TRUE(figure->Play("Dead"));
     for (int i = 0; i < 60; i++)
         Frame::Run(1 / 30.0);
-    EXPECT_EQ(figure->PlayedShare(), 1);            // stays down
+    EXPECT_EQ(figure->PlayedShare(), 1);  // stays down
 }
 
 TEST_F(WorldTest, WrongScenesNameTheirPlace) {
@@ -131,7 +133,7 @@ TEST_F(WorldTest, BakedMeshesAreUsedAndBrokenOnesRefused) {
     Element element = Templates::Expand("Brannoc");
     auto model = WorldModel::Take(element);
     auto mesh = MeshLibrary::Current().Find(model->MeshKey());
-    ASSERT_TRUE(mesh);                              // it came with the content
+    ASSERT_TRUE(mesh);  // it came with the content
     EXPECT_EQ(mesh, model->Mesh());
     int dark = 0;
     for (const WorldVertex& vertex : mesh->Vertices)
@@ -140,7 +142,7 @@ TEST_F(WorldTest, BakedMeshesAreUsedAndBrokenOnesRefused) {
     EXPECT_NEAR(mesh->High.y, 1.35f, 0.3f);
     MeshLibrary library;
     EXPECT_FALSE(library.AddBaked(std::string_view(data).substr(0, data.size() - 1)));
-    data[data.size() - 1] = char(0xFF);             // an index behind the last vertex
+    data[data.size() - 1] = char(0xFF);  // an index behind the last vertex
     EXPECT_FALSE(library.AddBaked(data));
     EXPECT_FALSE(library.Find(model->MeshKey()));
 }
@@ -152,7 +154,7 @@ TEST_F(WorldTest, CameraFindsPointsAndItsRival) {
     Camera::SetScreenSize({1600, 900});
     auto near = [](Vec3 a, Vec3 b) { return glm::distance(a, b) < 0.01f; };
     EXPECT_TRUE(near(camera->WorldToScreen({0, 2, 0}), {800, 450, 10}));
-    EXPECT_TRUE(near(camera->WorldToScreen({0, 12, 0}), {800, 0, 10}));         // 45 degrees up: the upper edge
+    EXPECT_TRUE(near(camera->WorldToScreen({0, 12, 0}), {800, 0, 10}));  // 45 degrees up: the upper edge
     EXPECT_TRUE(near(camera->WorldToViewport({0, 12, 0}), {0.5f, 1, 10}));
     EXPECT_TRUE(near(camera->ScreenToWorld(camera->WorldToScreen({3, 1, 7})), {3, 1, 7}));
     Camera::Ray ray = camera->RayThroughScreen({800, 900});
@@ -172,7 +174,7 @@ TEST_F(WorldTest, ParticlesLiveAndEnd) {
     EXPECT_NEAR(float(fire->Alive().size()), 45, 10);
     EXPECT_GT(fire->WorldBounds().High.y, 0.5f);
     run(1.5f);
-    EXPECT_FALSE(fire->IsAlive());                  // its duration is over, and all have ended
+    EXPECT_FALSE(fire->IsAlive());  // its duration is over, and all have ended
     fire->Restart();
     EXPECT_TRUE(fire->IsAlive());
     fire->Stop();
@@ -194,7 +196,8 @@ static int Different(const Picture& a, const Picture& b) {
 
 TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     ASSERT_TRUE(Gl::Start());
-    Object* scene = Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/><Shape form='disc' size='9 0.1 9' at='0 -0.1 0' color='stone'/></Node>");
+    Object* scene = Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/><Shape form='disc' size='9 0.1 9' at='0 -0.1 "
+                         "0' color='stone'/></Node>");
     auto draw = [] {
         GlTarget target(160, 90);
         target.Bind();
@@ -206,12 +209,12 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     Object* first = Templates::Instantiate("Gnasher", scene);
     Picture one = draw();
     EXPECT_GT(Different(empty, one), 300);
-    EXPECT_EQ(World::LastCount().Calls, before + 3);            // shadow, colour, outline
+    EXPECT_EQ(World::LastCount().Calls, before + 3);  // shadow, colour, outline
     Templates::Instantiate("Gnasher", scene)->SetPosition({1, 0, 0});
     Picture two = draw();
     EXPECT_GT(Different(one, two), 300);
     EXPECT_EQ(World::LastCount().Calls, before + 3);
-    first->SetPosition({0, 0, -100});                           // behind the camera
+    first->SetPosition({0, 0, -100});  // behind the camera
     first->Get<Figure>()->Properties.Set(MaterialProperty::_Color, Color{1, 1, 1, 0.4f});
     EXPECT_GT(Different(two, draw()), 300);
     first->SetPosition({0, 0, 0});
