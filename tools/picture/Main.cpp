@@ -3,24 +3,40 @@
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
-#include "engine/render/Gl.h"
+#include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include <cstdio>
 
-static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree]\n"
-    "Draws a screen or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text.\n";
+static const char* const USAGE = "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree]\n"
+                                 "Draws a screen, a scene, a figure or any other template without a display. A field is an id in "
+                                 "the template; its text is set, or it is\n"
+                                 "switched off by =off. Without fields, samples are shown. --tree prints the objects as text.\n";
 
 /// Supersampled, as an icon or a letter would be on a phone's fine screen.
 static Picture Draw(Canvas& canvas, int width, int height) {
     canvas.SetPixels(width, height);
-    GlTarget target(width, height, 1);
+    GlTarget target(width, height, Camera::Live() ? 4 : 1);
     target.Bind();
-    Gl::Clear({0.09f, 0.07f, 0.12f, 1});
+    if (Camera::Live())
+        World::Draw();
+    else
+        Gl::Clear({0.09f, 0.07f, 0.12f, 1});
     canvas.Draw();
     return target.Read();
+}
+
+/// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview.
+static Object* Show(const std::string& name, Canvas& canvas) {
+    Element root = Templates::Expand(name);
+    if (root.Tag != "Node" && root.Tag != "Shape")
+        return Templates::Instantiate(name, &canvas.Owner());
+    Object* scene = Templates::Instantiate(name, nullptr);
+    if (Camera::Live())
+        return scene;
+    scene->Destroy();
+    Templates::Add("Stage.xml", "<HeroPreview><" + name + " turn=\"168\"/></HeroPreview>");
+    return Templates::Instantiate("Stage", nullptr);
 }
 
 int main(int argc, char** argv) {
@@ -48,7 +64,7 @@ int main(int argc, char** argv) {
         Templates::SetPreview(true);
         LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
-        Object* screen = Templates::Instantiate(argv[1], &canvas.Owner());
+        Object* screen = Show(argv[1], canvas);
         for (auto& [name, value] : values) {
             bool found = false;
             for (Widget* widget : screen->GetAllInChildren<Widget>(true)) {
