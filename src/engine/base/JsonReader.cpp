@@ -1,5 +1,6 @@
 #include "engine/base/Json.h"
 #include <algorithm>
+#include <bitset>
 #include <cfloat>
 #include <charconv>
 #include <simdjson.h>
@@ -11,6 +12,7 @@ using simdjson::dom::element;
 // What a text from outside may ask for. An account of thousands of powerstones stays far below.
 constexpr size_t MAX_SIZE = 32 << 20, MAX_PARTS = 250'000;
 constexpr int MAX_DEPTH = 64;
+constexpr size_t MAX_FIELDS = 512;      // FIELDS takes fewer
 
 template <class T>
 T& As(void* value) { return *static_cast<T*>(value); }
@@ -216,7 +218,10 @@ void Reader::Elements(const Type& type, void* value, element from, const Place& 
         return Map(type, value, Object(from, place), place);
     }
     size_t index = 0;
-    for (element part : List(from, place)) {
+    simdjson::dom::array list = List(from, place);
+    if (type.reserve)
+        type.reserve(value, std::min(list.size(), _parts));
+    for (element part : list) {
         Place at{&place, {}, index++};
         if (type.kind == Kind::List) {
             Value(*type.element, Part(type.emplace(value, nullptr), at), part, at);
@@ -349,7 +354,7 @@ public:
 
     void Members(const Class& record, void* object, simdjson::dom::object from, const Place& place, bool skipFirst) {
         const FieldList& fields = AllFields(record);
-        std::vector<bool> given(fields.Fields.size());
+        std::bitset<MAX_FIELDS> given;
         size_t next = skipFirst;
         for (auto [name, part] : from) {
             if (std::exchange(skipFirst, false))
