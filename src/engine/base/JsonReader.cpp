@@ -43,7 +43,8 @@ std::string Describe(element found, bool quote) {
     case simdjson::dom::element_type::OBJECT: return "an object";
     case simdjson::dom::element_type::BOOL: return found.get_bool().value_unsafe() ? "true" : "false";
     case simdjson::dom::element_type::NULL_VALUE: return "null";
-    case simdjson::dom::element_type::STRING: return quote ? '"' + std::string(found.get_string().value_unsafe()) + '"' : "a text";
+    case simdjson::dom::element_type::STRING:
+        return quote ? '"' + std::string(found.get_string().value_unsafe()) + '"' : "a text";
     default: return quote ? simdjson::minify(found) : "a number";
     }
 }
@@ -252,7 +253,8 @@ void Reader::Map(const Type& type, void* value, simdjson::dom::object from, cons
         else if (auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
                  error != std::errc() || end != name.data() + name.size() || (_forPeople && type.key->kind == Kind::Enum))
             Fail(at, type.key->kind == Kind::Enum
-                         ? "no such key" + Suggestion(name, type.key->names().Entries, [](auto& entry) { return std::string_view(entry.first); })
+                         ? "no such key" + Suggestion(name, type.key->names().Entries,
+                                                      [](auto& entry) { return std::string_view(entry.first); })
                          : "the key must be a whole number");
         Value(*type.element, Part(type.emplace(value, key), at), part, at);
     }
@@ -384,7 +386,8 @@ private:
             Expected("a name", from, place);
         const int* known = names.ValueOf(name);
         if (!known)
-            Fail(place, "there is no \"" + std::string(name) + '"' + Suggestion(name, names.Entries, [](auto& entry) { return std::string_view(entry.first); }));
+            Fail(place, "there is no \"" + std::string(name) + '"' +
+                            Suggestion(name, names.Entries, [](auto& entry) { return std::string_view(entry.first); }));
         value = *known;
     }
 
@@ -462,7 +465,9 @@ private:
         return list;
     }
 
-    void Pairs(const Type& type, void* value, element from, const Place& place) override { Map(type, value, Object(from, place), place); }
+    void Pairs(const Type& type, void* value, element from, const Place& place) override {
+        Map(type, value, Object(from, place), place);
+    }
 };
 
 /// Finds the line where a text stops being JSON. People forget commas.
@@ -563,7 +568,8 @@ static std::unique_ptr<VirtualRecord> ReadRecord(simdjson::dom::object from, con
     const Class* made = Class::Find(first.key);
     std::string_view id;
     if (!made || !made->Is(base) || !made->create || made == &base)
-        Fail(place, "there is no kind of record \"" + std::string(first.key) + "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
+        Fail(place, "there is no kind of record \"" + std::string(first.key) +
+                        "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
     if (first.value.get(id) || id.empty())
         Fail(place, "the id of this " + std::string(first.key) + " must be a text");
 
@@ -593,7 +599,8 @@ std::vector<std::unique_ptr<VirtualRecord>> ReadRecords(std::string_view file, s
         else
             for (element part : list) {
                 if (part.get(one))
-                    throw JsonError("record " + std::to_string(records.size() + 1) + ": expected an object, found " + Describe(part, true));
+                    throw JsonError("record " + std::to_string(records.size() + 1) + ": expected an object, found " +
+                                    Describe(part, true));
                 records.push_back(ReadRecord(one, base, {nullptr, "record " + std::to_string(records.size() + 1)}));
             }
     } catch (const JsonError& error) {
