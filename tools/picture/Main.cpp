@@ -1,26 +1,34 @@
-#include "engine/canvas/Animator.h"
+#include "core/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
 #include "engine/render/Gl.h"
 #include "engine/scene/Pattern.h"
-#include "engine/scene/Scene.h"
 #include <cstdio>
 
 static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree]\n"
+    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree] [--after SECONDS]\n"
     "Draws a screen or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text.\n";
+    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text. --after: not when everything\n"
+    "stands still, but so long after it was switched on.\n";
 
-/// Supersampled, as an icon or a letter would be on a phone's fine screen.
-static Picture Draw(Canvas& canvas, int width, int height) {
-    canvas.SetPixels(width, height);
-    GlTarget target(width, height, 1);
-    target.Bind();
-    Gl::Clear({0.09f, 0.07f, 0.12f, 1});
-    canvas.Draw();
-    return target.Read();
+static void SetField(Object& screen, std::string_view name, const std::string& value) {
+    bool found = false;
+    for (Widget* widget : screen.GetAllInChildren<Widget>(true)) {
+        if (widget->Owner().Name() != name)
+            continue;
+        found = true;
+        if (value == "off")
+            widget->SetActive(false);
+        else if (auto* text = widget->Owner().Get<Text>())
+            text->SetText(value);
+        else
+            widget->SetActive(true);
+    }
+    if (!found)
+        throw std::runtime_error(screen.Name() + " has no " + std::string(name));
 }
 
 int main(int argc, char** argv) {
@@ -29,14 +37,17 @@ int main(int argc, char** argv) {
         return 2;
     }
     int width = 1280, height = 720;
+    float after = -1;
     bool tree = false;
     std::vector<std::pair<std::string, std::string>> values;
     for (int i = 3; i < argc; i++) {
         std::string_view argument = argv[i];
-        if (size_t equals = argument.find('='); equals != std::string_view::npos)
-            values.emplace_back(argument.substr(0, equals), argument.substr(equals + 1));
-        else if (argument == "--tree")
+        if (argument == "--tree")
             tree = true;
+        else if (argument == "--after" && i + 1 < argc)
+            after = std::stof(argv[++i]);
+        else if (size_t equals = argument.find('='); equals != std::string_view::npos)
+            values.emplace_back(argument.substr(0, equals), argument.substr(equals + 1));
         else if (std::sscanf(argv[i], "%dx%d", &width, &height) != 2) {
             std::fputs(USAGE, stderr);
             return 2;
@@ -45,30 +56,19 @@ int main(int argc, char** argv) {
     try {
         if (!Gl::Start())
             return 1;
+        ServiceLocator::AllowUnbound(true);
         Templates::SetPreview(true);
         LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
+        canvas.SetPixels(width, height);
         Object* screen = Templates::Instantiate(argv[1], &canvas.Owner());
-        for (auto& [name, value] : values) {
-            bool found = false;
-            for (Widget* widget : screen->GetAllInChildren<Widget>(true)) {
-                if (widget->Owner().Name() != name)
-                    continue;
-                found = true;
-                if (value == "off")
-                    widget->SetActive(false);
-                else if (auto* text = widget->Owner().Get<Text>())
-                    text->SetText(value);
-                else
-                    widget->SetActive(true);
-            }
-            if (!found)
-                throw std::runtime_error(std::string(argv[1]) + " has no " + name);
-        }
-        Frame::Run(0.01);
-        for (Animator* animator : screen->GetAllInChildren<Animator>())
-            animator->Finish();
-        Draw(canvas, width, height).Save(argv[2]);
+        for (auto& [name, value] : values)
+            SetField(*screen, name, value);
+        if (after < 0)
+            Robot::Settle(2);
+        else
+            Robot::Run(after);
+        Robot::Look(width, height).Save(argv[2]);
         if (tree)
             std::fputs(screen->Tree().c_str(), stdout);
         std::fprintf(stderr, "%s: %zu quads, %d draw calls\n", argv[2], canvas.Painted().Quads().size(), canvas.DrawCalls());
