@@ -1,6 +1,5 @@
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/Pointer.h"
 #include "engine/render/Gl.h"
 #include "engine/scene/Scene.h"
 
@@ -41,9 +40,9 @@ void Tap(std::string_view place) {
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
     if (!hit || !hit->Owner().IsInside(widget.Owner()))
         throw std::runtime_error(widget.Path() + " can't be tapped: " + (hit ? hit->Path() + " lies over it" : "it takes no touches"));
-    Pointers::Press(FINGER, pixel);
+    Input::TouchDown(FINGER, pixel);
     Frame::Run(STEP);
-    Pointers::Release(FINGER, pixel);
+    Input::TouchUp(FINGER, pixel);
     Frame::Run(STEP);
 }
 
@@ -51,13 +50,28 @@ void Drag(std::string_view place, Vec2 way, float seconds) {
     const int FINGER = 0;
     Canvas& canvas = Canvas::Screen();
     Vec2 from = canvas.PixelOf(At(place)), to = from + way * canvas.PixelsPerUnit();
-    Pointers::Press(FINGER, from);
+    Input::TouchDown(FINGER, from);
     int steps = std::max(1, ToInt(seconds / STEP));
     for (int i = 1; i <= steps; i++) {
         Frame::Run(STEP);
-        Pointers::Move(FINGER, from + (to - from) * (float(i) / float(steps)));
+        Input::TouchMove(FINGER, from + (to - from) * (float(i) / float(steps)));
     }
-    Pointers::Release(FINGER, to);
+    Input::TouchUp(FINGER, to);
+    Frame::Run(STEP);
+}
+
+void Type(std::string_view place, std::string text) {
+    Tap(place);
+    if (!Input::IsWriting())
+        throw std::runtime_error(std::string(place) + " takes no text");
+    Input::Write(std::move(text));
+    Frame::Run(STEP);
+}
+
+void PressKey(Key key) {
+    Input::KeyDown(key);
+    Frame::Run(STEP);
+    Input::KeyUp(key);
     Frame::Run(STEP);
 }
 

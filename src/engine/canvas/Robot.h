@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/canvas/Widget.h"
+#include "engine/device/Input.h"
 #include "engine/render/Picture.h"
 
 /// Looks at the screen and uses it as a player would, for tests and tools. It works with and without a window.
@@ -21,6 +22,9 @@ template <class T> T& At(std::string_view place) {
 void Tap(std::string_view place);
 /// From the middle of the widget, in canvas units.
 void Drag(std::string_view place, Vec2 way, float seconds = 0.2f);
+/// Taps a text field and writes into it.
+void Type(std::string_view place, std::string text);
+void PressKey(Key key);
 
 /// Frames until nothing moves any more. False when something still does after `seconds`.
 bool Settle(float seconds = 5);

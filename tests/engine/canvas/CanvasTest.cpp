@@ -121,7 +121,7 @@ TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
     Pointers::Release(0, {960, 440});
     for (int i = 0; i < 200; i++)
         Frame::Run(0.02);
-    sheet._scroll->ScrollTo(*sheet._button->Owner().Get<Widget>());
+    sheet._scroll->ScrollToCenter(*sheet._button->Owner().Get<Widget>());
     Frame::Run(0.01);
     EXPECT_FLOAT_EQ(sheet._scroll->Position(), 1);
     Tap(*sheet._button);
