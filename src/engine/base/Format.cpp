@@ -78,7 +78,7 @@ bool ReadStandard(std::string_view text, Pattern& pattern) {
     case 'N': pattern.grouped = true; break;
     case 'P':
         pattern.percent = true;
-        pattern.after = " %";
+        pattern.after = "%";
         break;
     case 'F': break;
     default: return false;

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <type_traits>
 
-// Numbers as the game writes them, in one fixed English form whatever the device speaks: "1,234.5", "50 %".
+// Numbers as the game writes them, in one fixed English form whatever the device speaks: "1,234.5", "50%".
 
 /// A value that a text can hold.
 class FormatValue {

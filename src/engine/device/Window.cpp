@@ -51,7 +51,6 @@ bool Open(int width, int height) {
         Log::Error("There is no display to draw on: {0}", SDL_GetError());
         return false;
     }
-    Gl::Stop();
     std::string_view driver = SDL_GetCurrentVideoDriver();
     Visible = driver != "offscreen" && driver != "dummy";
     if (width <= 0 || height <= 0) {
@@ -63,6 +62,7 @@ bool Open(int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_LoadLibrary(nullptr);        // never let go: the driver leaves memory behind when it is unloaded
+    Gl::Stop();
     Opened = SDL_CreateWindow(Device::AppName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     Context = Opened ? SDL_GL_CreateContext(Opened) : nullptr;

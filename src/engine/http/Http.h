@@ -10,9 +10,9 @@ struct HttpRequest {
     std::string Url;
     std::vector<std::pair<std::string, std::string>> Headers;      // exactly these, in this order
     std::string Body;
-    double TimeoutSeconds = 30;
+    double TimeoutSeconds = 30;                                    // for the whole reply; with ToFile, for each standstill
     size_t MostBytes = 64 << 20;                                   // a longer reply is an error
-    std::string ToFile;                                            // writes the body there instead of answering it
+    std::string ToFile;                                            // a reply of status 200 goes there, once it is whole, instead of to Body
     std::function<void(int64_t done, int64_t total)> OnProgress;   // on the main thread; total 0 when unknown
 };
 
@@ -31,5 +31,12 @@ Task<HttpReply> Send(HttpRequest request);
 void Update();
 /// Drops what is under way, for the soft reset and the end.
 void Shutdown();
+
+/// For one segment of a path or one value of a query, whatever it holds.
+std::string Escape(std::string_view text);
+
+/// A file of certificates to trust beside those of the system, here and in web sockets; empty for none.
+void SetExtraCertificates(std::string file);
+const std::string& ExtraCertificates();
 
 }

@@ -202,8 +202,10 @@ Component* Object::Add(const Class& made) {
     auto* component = static_cast<Component*>(made.create());
     component->_owner = this;
     _components.push_back(component);
-    if (_awake)
+    if (_awake) {
+        SceneRunner::TreeChanged(*this);
         SceneRunner::Wake(*component);
+    }
     return component;
 }
 

@@ -83,6 +83,7 @@ FIELDS(ClickCounter)
 
 TEST(Input, ReachesTheCanvas) {
     Canvas::Screen().SetPixels(1920, 1080);
+    Canvas::Screen().Owner().DestroyChildren();
     auto* counter = Object::Create("counter", &Canvas::Screen().Owner())->Add<ClickCounter>();
     counter->SetSize(1920, 1080);
     Frame::Run(0.02);
@@ -94,7 +95,7 @@ TEST(Input, ReachesTheCanvas) {
     Frame::Run(0.02);
     EXPECT_EQ(counter->Clicks, 1);
     EXPECT_EQ(counter->Wheel, 1);
-    Canvas::Screen().Owner().Destroy();
+    counter->Owner().Destroy();
     Frame::Run(0.02);
 }
 

@@ -1,0 +1,24 @@
+#include "server/ContentFolder.h"
+#include <algorithm>
+#include <fstream>
+#include <iterator>
+
+namespace fs = std::filesystem;
+
+static bool IsInside(const fs::path& folder, const fs::path& file) {
+    return std::mismatch(folder.begin(), folder.end(), file.begin(), file.end()).first == folder.end();
+}
+
+LocalServer::Handler ContentFolder(fs::path folder) {
+    return [folder = fs::canonical(folder)](const ServerRequest& request) -> ServerReply {
+        if (request.Method != "GET")
+            return {405, "Only GET"};
+        std::string name = Unescape(request.Rest);
+        std::error_code error;
+        fs::path file = fs::canonical(folder / fs::path(name).relative_path(), error);     // with all links followed
+        if (error || name.find('\0') != std::string::npos || !IsInside(folder, file) || !fs::is_regular_file(file))
+            return {404, "No such file"};
+        std::ifstream stream(file, std::ios::binary);
+        return {200, std::string(std::istreambuf_iterator<char>(stream), {}), {{"Content-Type", "application/octet-stream"}}};
+    };
+}

@@ -1,0 +1,91 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
+
+struct ServerRequest {
+    std::string Method, Path, Query;        // path and query as sent: split them first, then Unescape the parts
+    std::string Rest;                       // of the path, after the handler's prefix
+    HttpHeaders Headers;                    // in the order in which they came
+    std::string Body;                       // unpacked
+
+    std::string Header(std::string_view name) const;
+};
+
+struct ServerReply {
+    int Status = 200;
+    std::string Body;                       // packed on the way for who accepts gzip
+    HttpHeaders Headers = {};               // beside Content-Length and Content-Encoding
+};
+
+/// One client's web socket, seen from the server: an endpoint derives what it needs. The server calls it on its own thread.
+class ServerSocket {
+public:
+    virtual ~ServerSocket() = default;
+    virtual void OnOpened() {}
+    virtual void OnMessage(const std::string& text) = 0;
+    virtual void OnClosed() {}
+
+    /// From the server's thread. To a closed socket they do nothing.
+    void Send(std::string text);
+    void Close();
+
+private:
+    friend struct ServerThread;
+    std::weak_ptr<struct ServerLine> _line;
+};
+
+/// What goes wrong, for tests. For a server that isn't there at all, Stop() it.
+struct Fault {
+    enum Kind {
+        None,
+        Slow,               // the second half of each reply comes `Seconds` late
+        CutLine,            // the connection breaks in the middle of the reply
+        WrongSize,          // a whole reply, but half as long
+        WrongBytes,         // as long as it should be, and damaged
+        ErrorStatus,        // `Status` instead of a reply
+    };
+    Kind What = None;
+    std::string Path = "/";                 // only what begins like this
+    double Seconds = 0.05;
+    int Status = 500;
+};
+
+/// An HTTP and web socket server on 127.0.0.1, for playing and testing without the real ones. Requests are answered one after
+/// another on one thread, so that handlers need no locks among themselves.
+class LocalServer {
+public:
+    using Handler = std::function<ServerReply(const ServerRequest&)>;
+    /// Nothing refuses the client with 401.
+    using SocketHandler = std::function<std::shared_ptr<ServerSocket>(const ServerRequest&)>;
+
+    /// Port 0 takes a free one. A secure server makes its own certificate.
+    explicit LocalServer(int port = 0, bool secure = false);
+    ~LocalServer();
+
+    /// The longest prefix that fits a path answers. Register before Start().
+    void Handle(std::string prefix, Handler handler);
+    void HandleSocket(std::string prefix, SocketHandler handler);
+
+    /// Throws std::system_error when the port is taken. Started again, it keeps its port.
+    void Start();
+    /// Breaks all connections.
+    void Stop();
+    int Port() const;
+    /// "http://127.0.0.1:8000", or https; "ws" gives ws or wss.
+    std::string Url(std::string_view scheme = "http") const;
+    /// What a client must trust, as PEM text.
+    const std::string& Certificate() const;
+
+    void Set(Fault fault);
+
+private:
+    std::unique_ptr<struct ServerThread> _thread;
+};
+
+std::string Unescape(std::string_view text);
