@@ -1,4 +1,6 @@
 #include "ui/MessageBoxPanel.h"
+#include "core/Settings.h"
+#include "engine/device/Device.h"
 #include "ui/UIManager.h"
 
 FIELDS(MessageBoxPanel, _header, _message, _okButton, _discordButton)
@@ -18,13 +20,13 @@ MessageBoxPanel* MessageBoxPanel::ShowMessageBoxWithAction(std::string header, s
 void MessageBoxPanel::Init() {
     Panel::Init();
     _okButton->OnClick.AddListener(this, &MessageBoxPanel::OnOK);
+    _discordButton->OnClick.AddListener(this, [] { Device::OpenLink(Settings::CommunityLink()); });
 }
 
 void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool forceCloseApp) {
     _messagesShown++;
     StayForMessage();
-    _action = {};
-    (void)forceCloseApp;
+    _action = forceCloseApp ? Action(Device::Quit) : Action();
     ShowDiscord(false);
     _header->SetText(std::move(header));
     _message->SetText(std::move(message));
