@@ -1,4 +1,5 @@
 #pragma once
+#include <compare>
 #include <functional>
 #include <string>
 
@@ -6,7 +7,7 @@
 struct AssetReference {
     std::string Path;
 
-    bool operator==(const AssetReference&) const = default;
+    auto operator<=>(const AssetReference&) const = default;
     bool HasPath() const { return !Path.empty(); }
 };
 

@@ -12,8 +12,7 @@ void CloneValue(const Type& type, void* to, const void* from, LinkCopier links) 
     case Kind::Long: return Copy<int64_t>(to, from);
     case Kind::Float: return Copy<float>(to, from);
     case Kind::Double: return Copy<double>(to, from);
-    case Kind::String:
-    case Kind::Reference: return Copy<std::string>(to, from);       // a reference finds its record again by the id
+    case Kind::String: return Copy<std::string>(to, from);
     case Kind::Vector: std::copy_n(static_cast<const float*>(from), type.parts, static_cast<float*>(to)); return;
     case Kind::Color: return Copy<Color>(to, from);
     case Kind::Curve: return Copy<Curve>(to, from);
@@ -21,6 +20,7 @@ void CloneValue(const Type& type, void* to, const void* from, LinkCopier links) 
     case Kind::Asset: return Copy<AssetReference>(to, from);
     case Kind::Record: return CloneFields(*type.record, to, from, links);
     case Kind::Link: return links ? links(to, from) : Copy<RefBase>(to, from);
+    case Kind::Reference:
     case Kind::Pattern: return type.assign(to, from);
     case Kind::Pointer:
         if (type.constant)
@@ -43,7 +43,7 @@ void CloneValue(const Type& type, void* to, const void* from, LinkCopier links) 
             type.emplace(to, element);
             return;
         }
-        if (type.kind == Kind::Pointer) {
+        if (type.classOf) {
             const Class& made = type.classOf(element);
             CloneFields(made, type.emplaceAs(to, made), element, links);
             return;
@@ -56,3 +56,5 @@ void CloneFields(const Class& record, void* to, const void* from, LinkCopier lin
     for (const Field& field : AllFields(record).Fields)
         CloneValue(*field.type, static_cast<char*>(to) + field.offset, static_cast<const char*>(from) + field.offset, links);
 }
+
+void CopyFields(const Class& record, void* to, const void* from) { CloneFields(record, to, from); }

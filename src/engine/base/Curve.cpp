@@ -19,9 +19,21 @@ float Curve::Evaluate(float time) const {
     return Keys.back().Value;
 }
 
+void Curve::Straighten() {
+    for (size_t i = 1; i < Keys.size(); i++) {
+        Key &from = Keys[i - 1], &to = Keys[i];
+        from.Out = to.In = to.Time == from.Time ? 0 : (to.Value - from.Value) / (to.Time - from.Time);
+    }
+    if (!Keys.empty()) {
+        Keys.front().In = Keys.front().Out;
+        Keys.back().Out = Keys.back().In;
+    }
+}
+
 Curve Curve::Linear(float fromTime, float fromValue, float toTime, float toValue) {
-    float slope = toTime == fromTime ? 0 : (toValue - fromValue) / (toTime - fromTime);
-    return {{{fromTime, fromValue, slope, slope}, {toTime, toValue, slope, slope}}};
+    Curve line{{{fromTime, fromValue}, {toTime, toValue}}};
+    line.Straighten();
+    return line;
 }
 
 Curve Curve::EaseInOut(float fromTime, float fromValue, float toTime, float toValue) {

@@ -12,6 +12,8 @@ struct Curve {
 
     bool operator==(const Curve&) const = default;
     float Evaluate(float time) const;
+    /// Runs straight from key to key.
+    void Straighten();
 
     static Curve Constant(float value) { return {{{0, value, 0, 0}}}; }
     static Curve Linear(float fromTime, float fromValue, float toTime, float toValue);

@@ -23,7 +23,7 @@ static std::vector<std::string_view> Listed(std::string_view text) {
     return parts;
 }
 
-EnumNames::EnumNames(const char* list) {
+EnumNames::EnumNames(const char* space, const char* list) : Space(space) {
     int next = 0;
     for (std::string_view entry : Listed(list)) {
         size_t equals = entry.find('=');
@@ -73,12 +73,37 @@ bool Class::Is(const Class& other) const {
     return false;
 }
 
-static std::vector<std::pair<const Class*, const char*>>& Exceptions() {
-    static std::vector<std::pair<const Class*, const char*>> exceptions;
-    return exceptions;
+bool Class::IsCalled(std::string_view other) const { return name == other || (base && base->IsCalled(other)); }
+
+namespace {
+
+struct Marked {
+    const Class* of;
+    JsonMark mark;
+    std::vector<std::string_view> names;
+};
+
+std::vector<Marked>& AllMarked() {
+    static std::vector<Marked> marked;
+    return marked;
 }
 
-JsonExceptions::JsonExceptions(const Class& of, const char* names) { Exceptions().emplace_back(&of, names); }
+/// Colours, curves and what the content holds are no business of the server's.
+bool IsPresentation(const Type& type) {
+    switch (type.kind) {
+    case Kind::Asset:
+    case Kind::Color:
+    case Kind::Curve:
+    case Kind::Gradient:
+    case Kind::Link:
+    case Kind::Pattern: return true;
+    default: return type.element && IsPresentation(*type.element);
+    }
+}
+
+}
+
+JsonMarking::JsonMarking(const Class& of, JsonMark mark, const char* names) { AllMarked().push_back({&of, mark, Listed(names)}); }
 
 static size_t NameHash(std::string_view text) {
     uint64_t hash = text.size() * 0x9E3779B97F4A7C15ull;
@@ -88,43 +113,73 @@ static size_t NameHash(std::string_view text) {
 }
 
 FieldList::FieldList(const Class& from) {
-    if (from.base)
+    if (from.base) {
         Fields = AllFields(*from.base).Fields;
-    Fields.insert(Fields.end(), from.fields, from.fields + from.count);
-    Hidden.resize(Fields.size());
-    if (from.base)
-        std::copy(from.base->all->Hidden.begin(), from.base->all->Hidden.end(), Hidden.begin());
+        Repeated = from.base->all->Repeated;
+    }
+    for (uint32_t i = 0; i < from.count; i++) {
+        Fields.push_back(from.fields[i]);
+        if (IsPresentation(*Fields.back().type))
+            Fields.back().marks = NOT_THERE;
+    }
 
     size_t slots = 4;
     while (slots < Fields.size() * 2)
         slots *= 2;
     _slots.assign(slots, 0xffff);
     for (size_t i = 0; i < Fields.size(); i++) {
-        size_t slot = NameHash(Fields[i].name) & (slots - 1);
+        size_t slot = NameHash(Fields[i].Name()) & (slots - 1);
         while (_slots[slot] != 0xffff)
             slot = (slot + 1) & (slots - 1);
         _slots[slot] = uint16_t(i);
     }
-    for (auto& [owner, names] : Exceptions())
-        if (owner == &from)
-            for (std::string_view name : Listed(names)) {
-                size_t next = 0;
-                const Field* field = Find(name, next);
-                if (!field)
-                    throw std::logic_error(std::string(from.name) + " has no field " + std::string(name) + " to keep out of JSON");
-                Hidden[size_t(field - Fields.data())] = true;
-            }
+
+    std::string outer;
+    for (const Marked& marked : AllMarked())
+        if (marked.of == &from) {
+            if (marked.mark == NESTED)
+                outer = std::string(marked.names.at(0)) + '+';
+            else
+                Mark(marked.mark, marked.names, from);
+        }
+    JsonName = (*from.home.space ? std::string(from.home.space) + '.' : "") + outer + from.name + ", " + from.home.assembly;
+}
+
+void FieldList::Mark(JsonMark mark, const std::vector<std::string_view>& names, const Class& from) {
+    for (std::string_view name : names) {
+        if (mark == REPEATED && name == names.front())
+            continue;
+        size_t next = 0;
+        auto* field = const_cast<Field*>(Find(name, next));
+        if (!field)
+            throw std::logic_error(std::string(from.name) + " has no field " + std::string(name) + " to mark for JSON");
+        if (mark == REPEATED)
+            Repeated.push_back({names.front().data(), field->type, field->offset, uint16_t(names.front().size())});
+        else
+            field->marks = uint8_t(mark == THERE ? field->marks & ~NOT_THERE : field->marks | mark);
+    }
 }
 
 const Field* FieldList::Find(std::string_view name, size_t& next) const {
-    if (next < Fields.size() && Fields[next].name == name)
+    if (next < Fields.size() && Fields[next].Name() == name)
         return &Fields[next++];
     for (size_t slot = NameHash(name) & (_slots.size() - 1); _slots[slot] != 0xffff; slot = (slot + 1) & (_slots.size() - 1))
-        if (Fields[_slots[slot]].name == name) {
+        if (Fields[_slots[slot]].Name() == name) {
             next = _slots[slot] + 1u;
             return &Fields[_slots[slot]];
         }
     return nullptr;
+}
+
+const Field* FieldList::OnlyList() const {
+    const Field* found = nullptr;
+    for (const Field& field : Fields)
+        if (field.type->kind == Kind::List) {
+            if (found)
+                return nullptr;
+            found = &field;
+        }
+    return found;
 }
 
 const FieldList& AllFields(const Class& of) {

@@ -19,17 +19,29 @@
 //     struct CostData { RECORD(CostData) int _amount = 0; };                      in the header
 //     FIELDS(CostData, _amount)                                                   in the .cpp
 //
-// RECORD(Name[, Base]) is for plain structs, OBJECT(Name, Base) for classes with virtual functions.
+// RECORD(Name[, Base]) is for data, also with virtual functions; VALUE(Name) for small data that is copied like an int;
+// OBJECT(Name, Base) for the scene's objects and components.
 
 struct Class;
 
+/// Whose name a class bears in the JSON shared with the server.
+struct JsonHome {
+    const char* space = "";                     // its namespace there
+    const char* assembly = "Common";
+};
+
 struct EnumNames {
-    explicit EnumNames(const char* list);       // the enumeration's body, as written
+    EnumNames(const char* space, const char* list);     // the enumeration's body, as written
     const std::string* NameOf(int value) const;
     const int* ValueOf(std::string_view name) const;
 
+    const char* Space;
     std::vector<std::pair<std::string, int>> Entries;
 };
+
+/// What several keep and nobody changes.
+template <class T>
+using Shared = std::shared_ptr<const T>;
 
 enum class Kind : uint8_t {
     Bool, Int, Long, Float, Double, String, Enum, Vector, Color, Curve, Gradient, Asset,
@@ -41,23 +53,30 @@ enum class Kind : uint8_t {
     Optional, List, Set, Map,
 };
 
+template <class T>
+struct Array;
+template <class K, class T>
+struct Pairs;
+
 struct Type {
     Kind kind;
     uint8_t parts = 0;                                   // of a vector: 2, 3 or 4
-    bool constant = false;                               // the pointer's record never changes: copies share it
+    bool constant = false;                               // what the pointer holds never changes: copies share it
+    bool array = false;                                  // a list that the shared JSON calls an array
     const Type* element = nullptr;                       // of a list, set, map, pointer, optional
     const Type* key = nullptr;                           // of a map
     const Class* record = nullptr;                       // of a record by value
     const EnumNames& (*names)() = nullptr;
+    std::string_view name = {};                          // of an enumeration, a reference or a map that has its own
     std::string_view target = {};                        // class name behind a reference, link or pattern
     bool optional = false;                               // a link that may stay empty
     void* (*emplace)(void* value, const void* key) = nullptr;               // list, set: append; map: insert; others: make new
     void* (*emplaceAs)(void* value, const Class& made) = nullptr;           // pointer: make new of a derived class
-    const Class& (*classOf)(const void* element) = nullptr;                 // pointer: the class of what is there
+    const Class& (*classOf)(const void* element) = nullptr;                 // pointer to a record: the class of what is there
     void (*clear)(void* value) = nullptr;
     size_t (*size)(const void* value) = nullptr;
     void (*each)(const void* value, void* context, void (*visit)(void* context, const void* key, void* element)) = nullptr;
-    void (*assign)(void* to, const void* from) = nullptr;                   // pattern, constant pointer: as C++ copies it
+    void (*assign)(void* to, const void* from) = nullptr;                   // pattern, reference, constant pointer: as C++ copies it
 };
 
 template <class T>
@@ -90,7 +109,7 @@ template <> struct TypeOf<AssetReference> { static constexpr Type value{.kind = 
 template <class T>
     requires std::is_enum_v<T>
 struct TypeOf<T> {
-    static constexpr Type value{.kind = Kind::Enum, .names = []() -> const EnumNames& { return NamesOf(T{}); }};
+    static constexpr Type value{.kind = Kind::Enum, .names = []() -> const EnumNames& { return NamesOf(T{}); }, .name = ClassName<T>()};
 };
 
 template <class T>
@@ -120,6 +139,20 @@ struct TypeOf<std::vector<T>> {
 template <>
 struct TypeOf<std::vector<bool>>;       // has no addresses: keep such lists as int
 
+/// A list that the shared JSON calls an array.
+template <class T>
+struct Array : std::vector<T> {
+    using std::vector<T>::vector;
+};
+template <class T>
+struct TypeOf<Array<T>> {
+    static constexpr Type value = [] {
+        Type type = TypeOf<std::vector<T>>::value;
+        type.array = true;
+        return type;
+    }();
+};
+
 template <class T>
 struct TypeOf<std::set<T>> {
     using C = std::set<T>;
@@ -140,6 +173,43 @@ struct TypeOf<OrderedMap<K, T>> {
                                     for (auto& [key, element] : *static_cast<const C*>(v))
                                         visit(context, &key, const_cast<T*>(&element));
                                 }};
+};
+
+/// A map whose keys are references. Each entry stays its own: two of one id don't become one.
+template <class K, class T>
+struct Pairs : std::vector<std::pair<K, T>> {
+    using std::vector<std::pair<K, T>>::vector;
+};
+template <class K, class T>
+struct TypeOf<Pairs<K, T>> {
+    using C = Pairs<K, T>;
+    static constexpr Type value{.kind = Kind::Map, .element = typeOf<T>, .key = typeOf<K>,
+                                .emplace = [](void* v, const void* id) -> void* {
+                                    auto& added = static_cast<C*>(v)->emplace_back();
+                                    *static_cast<std::string*>(static_cast<void*>(&added.first)) = *static_cast<const std::string*>(id);
+                                    return &added.second;
+                                },
+                                .clear = ContainerOf<C, T>::Clear, .size = ContainerOf<C, T>::Size,
+                                .each = [](const void* v, void* context, void (*visit)(void*, const void*, void*)) {
+                                    for (auto& [key, element] : *static_cast<const C*>(v))
+                                        visit(context, &key, const_cast<T*>(&element));
+                                }};
+};
+
+/// A map class of its own: `DICTIONARY(StringIntDictionary, std::string, int)`.
+#define DICTIONARY(Name, Key, ...)                    \
+    struct Name : OrderedMap<Key, __VA_ARGS__> {      \
+        using Map = OrderedMap<Key, __VA_ARGS__>;     \
+        using Map::Map;                               \
+    };
+template <class T>
+    requires requires { typename T::Map; }
+struct TypeOf<T> {
+    static constexpr Type value = [] {
+        Type type = TypeOf<typename T::Map>::value;
+        type.name = ClassName<T>();
+        return type;
+    }();
 };
 
 template <class T>
@@ -168,6 +238,7 @@ struct PointerOf {
     }
     static void* EmplaceAs(void* v, const Class& made);
     static const Class& ClassOf(const void* element) { return static_cast<const T*>(element)->ClassOf(); }
+    static constexpr bool IS_RECORD = requires { T::_class; };
     static void Clear(void* v) { static_cast<P*>(v)->reset(); }
     static size_t Size(const void* v) { return size_t(*static_cast<const P*>(v) != nullptr); }
     static void Each(const void* v, void* context, void (*visit)(void*, const void*, void*)) {
@@ -175,8 +246,12 @@ struct PointerOf {
             visit(context, nullptr, const_cast<T*>(held.get()));
     }
     static constexpr Type Make(bool constant) {
-        return {.kind = Kind::Pointer, .constant = constant, .element = typeOf<T>, .emplace = Emplace, .emplaceAs = EmplaceAs,
-                .classOf = ClassOf, .clear = Clear, .size = Size, .each = Each};
+        Type type{.kind = Kind::Pointer, .constant = constant, .element = typeOf<T>, .emplace = Emplace, .clear = Clear, .size = Size, .each = Each};
+        if constexpr (IS_RECORD) {
+            type.emplaceAs = EmplaceAs;
+            type.classOf = ClassOf;
+        }
+        return type;
     }
 };
 template <class T>
@@ -198,10 +273,24 @@ struct TypeOf<std::shared_ptr<const T>> {
     }();
 };
 
+/// How a field differs from others in the JSON shared with the server.
+enum JsonMark : uint8_t {
+    NOT_THERE = 1,
+    THERE = 2,              // though colours and the like stay out
+    NEVER_NULL = 4,         // an empty text is an empty text
+    KEEPS_CLASSES = 8,      // a bare list, whose elements name their class where it isn't the list's
+    REPEATED = 16,
+    NESTED = 32,            // the class itself
+};
+
 struct Field {
     const char* name;
     const Type* type;
     uint32_t offset;
+    uint16_t length = 0;    // of the name
+    uint8_t marks = 0;      // of JsonMark; filled in by FieldList
+
+    std::string_view Name() const { return {name, length}; }
 };
 
 /// A class's fields with those that it inherits, base first; built when first asked for.
@@ -214,10 +303,13 @@ struct Class {
     uint32_t count;
     void* (*create)();                      // nothing for an abstract class
     void (*destroy)(void*);
+    JsonHome home;
     mutable const FieldList* all = nullptr;
     mutable uint32_t notes = 0;             // what the scene found out about its components
 
     bool Is(const Class& other) const;
+    /// The same by name, for those who don't know the other class.
+    bool IsCalled(std::string_view other) const;
     /// By its name, or nothing.
     static const Class* Find(std::string_view name);
     static const std::vector<const Class*>& All();
@@ -227,21 +319,36 @@ struct FieldList {
     explicit FieldList(const Class& from);
     /// `next` guesses: texts nearly always name the fields in their order.
     const Field* Find(std::string_view name, size_t& next) const;
+    /// The list that the class is about, if it holds just one: people write that alone.
+    const Field* OnlyList() const;
 
     std::vector<Field> Fields;
-    std::vector<uint8_t> Hidden;            // those that NOT_IN_JSON names
+    std::vector<Field> Repeated;            // in the shared JSON only, where they are written and never read
+    std::string JsonName;                   // of the class there, with namespace and assembly
 
 private:
+    void Mark(JsonMark mark, const std::vector<std::string_view>& names, const Class& from);
+
     std::vector<uint16_t> _slots;
 };
 const FieldList& AllFields(const Class& of);
 
+void CopyFields(const Class& record, void* to, const void* from);
+
 struct ClassRegistration {
     explicit ClassRegistration(const Class& made);
 };
-/// Names fields that stay out of the JSON shared with the server.
-struct JsonExceptions {
-    JsonExceptions(const Class& of, const char* names);
+struct JsonMarking {
+    JsonMarking(const Class& of, JsonMark mark, const char* names);
+};
+
+/// For what others derive from, so that a pointer to it knows the class of what it holds.
+struct VirtualRecord {
+    VirtualRecord() = default;
+    VirtualRecord(VirtualRecord&&) = default;
+    VirtualRecord& operator=(VirtualRecord&&) = default;
+    virtual ~VirtualRecord() = default;
+    virtual const Class& ClassOf() const = 0;
 };
 
 template <class P, class T>
@@ -269,16 +376,27 @@ struct BaseClass<Base> {
 
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"     // right for single inheritance in every compiler that we use
 
-#define RECORD(Name, ...)                        \
-public:                                          \
-    Name();                                      \
-    Name(Name&&) noexcept = default;             \
-    Name& operator=(Name&&) noexcept = default;  \
-    ~Name();                                     \
-    const Class& ClassOf() const;                \
-    static const Class _class;                   \
-    using BaseTable = BaseClass<__VA_ARGS__>;    \
+#define RECORD(Name, ...)                                                       \
+public:                                                                         \
+    Name();                                                                     \
+    Name(Name&&) noexcept = default;                                            \
+    Name& operator=(Name&&) noexcept = default;                                 \
+    ~Name();                                                                    \
+    _Pragma("clang diagnostic push")                                            \
+    _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"")     \
+    const Class& ClassOf() const;                                               \
+    _Pragma("clang diagnostic pop")                                             \
+    static const Class _class;                                                  \
+    using BaseTable = BaseClass<__VA_ARGS__>;                                   \
     static const Field _fields[];
+
+#define VALUE(Name)                                                             \
+    RECORD(Name)                                                                \
+    Name(const Name& other) : Name() { CopyFields(_class, this, &other); }      \
+    Name& operator=(const Name& other) {                                        \
+        CopyFields(_class, this, &other);                                       \
+        return *this;                                                           \
+    }
 
 #define OBJECT(Name, Base)                       \
 public:                                          \
@@ -297,19 +415,32 @@ private:                                         \
     const Class& Name::ClassOf() const { return _class; }                                                                       \
     constinit const Field Name::_fields[] = {__VA_OPT__(FOR_EACH(FIELD_OF, Name, __VA_ARGS__)) Field{nullptr, nullptr, 0}};     \
     constinit const Class Name::_class{#Name, Name::BaseTable::value, Name::_fields, uint32_t(std::size(Name::_fields) - 1),    \
-                                       CreatorOf<Name>(), [](void* object) { delete static_cast<Name*>(object); }};             \
+                                       CreatorOf<Name>(), [](void* object) { delete static_cast<Name*>(object); }, HomeOf(0)};  \
     static const ClassRegistration registered##Name(Name::_class);
 
-#define NOT_IN_JSON(Name, ...) static const JsonExceptions exceptions##Name(Name::_class, #__VA_ARGS__);
+/// The namespace, in the shared JSON, of the classes whose FIELDS follow in this file; and their assembly, if it isn't the usual one.
+#define JSON_NAMESPACE(...) static constexpr JsonHome HomeOf(int) { return {__VA_ARGS__}; }
+constexpr JsonHome HomeOf(...) { return {}; }
 
-#define ENUM(Name, ...)                                   \
-    enum class Name : int { __VA_ARGS__ };                \
-    inline const EnumNames& NamesOf(Name) {               \
-        static const EnumNames names(#__VA_ARGS__);       \
-        return names;                                     \
+// Exceptions from the rules of the shared JSON, beside FIELDS.
+#define NOT_IN_JSON(Name, ...) static const JsonMarking notInJson##Name(Name::_class, NOT_THERE, #__VA_ARGS__);
+#define IN_JSON(Name, ...) static const JsonMarking inJson##Name(Name::_class, THERE, #__VA_ARGS__);
+#define NEVER_NULL_IN_JSON(Name, ...) static const JsonMarking neverNull##Name(Name::_class, NEVER_NULL, #__VA_ARGS__);
+#define KEEPS_CLASSES_IN_JSON(Name, ...) static const JsonMarking keepsClasses##Name(Name::_class, KEEPS_CLASSES, #__VA_ARGS__);
+/// Writes `field` once more as `name`, which is never read.
+#define REPEATED_IN_JSON(Name, name, field) static const JsonMarking repeated##name(Name::_class, REPEATED, #name "," #field);
+#define NESTED_IN_JSON(Name, Outer) static const JsonMarking nested##Name(Name::_class, NESTED, #Outer);
+
+#define ENUM(Name, ...) ENUM_IN("", Name, __VA_ARGS__)
+/// `space` is its namespace in the shared JSON, which lists of it show.
+#define ENUM_IN(space, Name, ...)                             \
+    enum class Name : int { __VA_ARGS__ };                    \
+    inline const EnumNames& NamesOf(Name) {                   \
+        static const EnumNames names(space, #__VA_ARGS__);    \
+        return names;                                         \
     }
 
-#define FIELD_OF(Name, member) Field{#member, typeOf<decltype(Name::member)>, uint32_t(offsetof(Name, member))},
+#define FIELD_OF(Name, member) Field{#member, typeOf<decltype(Name::member)>, uint32_t(offsetof(Name, member)), sizeof(#member) - 1},
 
 // Up to 340 names.
 #define PARENS ()

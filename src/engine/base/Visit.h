@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/base/Fields.h"
+#include <functional>
+
+/// Gets a value and its place in the record, like "_payloads[1]._effect".
+using ValueVisitor = std::function<void(const Type& type, const void* value, const std::string& place)>;
+
+/// Shows every value that the record holds, those inside others too.
+void VisitValues(const Class& record, const void* object, const ValueVisitor& visit);

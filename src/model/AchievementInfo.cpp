@@ -1,0 +1,5 @@
+#include "model/AchievementInfo.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(Achievement, AchievementId, Progress, State, PremiumClaimed)
+FIELDS(AchievementInfo, Achievements, LastDailyRefresh)

@@ -1,0 +1,3 @@
+#include "model/BuffDataList.h"
+
+FIELDS(BuffDataList, ListBehavior, list)

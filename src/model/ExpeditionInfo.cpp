@@ -1,0 +1,4 @@
+#include "model/ExpeditionInfo.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(ExpeditionInfo, Expeditions, LastExpeditionUpdate, CurrentMaxExpeditions, MaxUpgradeLevel)

@@ -1,0 +1,4 @@
+#include "model/Pet.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(Pet, PetDataId)

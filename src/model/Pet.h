@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/base/Fields.h"
+
+struct Pet {
+    RECORD(Pet)
+    std::string PetDataId;
+};

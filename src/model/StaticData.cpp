@@ -1,0 +1,3 @@
+#include "model/StaticData.h"
+
+FIELDS(StaticData, _guid)

@@ -1,0 +1,58 @@
+#include "model/StaticDataCatalog.h"
+#include "engine/base/Json.h"
+#include "engine/base/Visit.h"
+#include <filesystem>
+#include <fstream>
+
+FIELDS(StaticDataCatalog, DataCatalog)
+NOT_IN_JSON(StaticDataCatalog, DataCatalog)
+
+void CatalogReader::ReadFolder(const std::string& folder) {
+    std::vector<std::string> files;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file() && entry.path().extension() == ".json")
+            files.push_back(entry.path().lexically_relative(folder).generic_string());
+    std::sort(files.begin(), files.end());
+    for (const std::string& file : files) {
+        std::ifstream stream(std::filesystem::path(folder) / file, std::ios::binary);
+        ReadFile(file, std::string(std::istreambuf_iterator<char>(stream), {}));
+    }
+}
+
+void CatalogReader::ReadFile(const std::string& file, std::string_view text) {
+    try {
+        for (auto& record : ReadRecords(file, text, StaticData::_class)) {
+            _records.emplace_back(static_cast<StaticData*>(record.release()));
+            _files.push_back(file);
+        }
+    } catch (const JsonError& error) {
+        _faults.push_back(error.what());
+    }
+}
+
+std::string CatalogReader::Name(size_t record) const {
+    return _files[record] + ": " + _records[record]->ClassOf().name + ' ' + _records[record]->_guid;
+}
+
+std::vector<std::string> CatalogReader::Faults() const {
+    std::vector<std::string> faults = _faults;
+    std::unordered_map<std::string_view, size_t> byId;
+    for (size_t i = 0; i < _records.size(); i++)
+        if (auto [first, isNew] = byId.emplace(_records[i]->_guid, i); !isNew)
+            faults.push_back(Name(i) + ": the id is taken by " + Name(first->second));
+
+    for (size_t i = 0; i < _records.size(); i++)
+        VisitValues(_records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const std::string& place) {
+            if (type.kind != Kind::Reference)
+                return;
+            auto& id = *static_cast<const std::string*>(value);
+            if (id.empty())
+                return;
+            auto found = byId.find(id);
+            if (found == byId.end())
+                faults.push_back(Name(i) + ": " + place + ": there is no " + std::string(type.target) + " \"" + id + '"');
+            else if (const Class& kind = _records[found->second]->ClassOf(); !kind.IsCalled(type.target))
+                faults.push_back(Name(i) + ": " + place + ": \"" + id + "\" is a " + kind.name + ", not a " + std::string(type.target));
+        });
+    return faults;
+}

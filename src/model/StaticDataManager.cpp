@@ -1,0 +1,52 @@
+#include "model/StaticDataManager.h"
+#include "model/GlobalsData.h"
+#include <stdexcept>
+
+void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>& newData) {
+    for (auto& record : newData) {
+        if (!record)
+            continue;
+        _records.push_back(record);
+        _typeListLookup[&record->ClassOf()].push_back(record.get());
+        _dataLookup[record->_guid] = record.get();
+    }
+    for (auto& [kind, records] : _typeListLookup) {
+        const std::string& name = AllFields(*kind).JsonName;
+        Log::Debug(Format("{0} : {1} instances", name.substr(0, name.find(',')), records.size()));
+    }
+    _isReady = true;
+}
+
+StaticData* StaticDataManager::First(const Class& kind) const {
+    if (auto* records = _typeListLookup.Find(&kind))
+        return records->front();
+    throw std::out_of_range("There is no " + std::string(kind.name) + " in the static data");
+}
+
+StaticData* StaticDataManager::Find(std::string_view guid, std::string_view kind, bool ignoreErrors) const {
+    if (StaticData* const* found = _dataLookup.Find(guid)) {
+        if ((*found)->ClassOf().IsCalled(kind))
+            return *found;
+        throw std::runtime_error(std::string(guid) + " is a " + (*found)->ClassOf().name + ", not a " + std::string(kind));
+    }
+    if (!ignoreErrors)
+        Log::Error("No data for guid {0} in data manager", guid);
+    return nullptr;
+}
+
+void StaticDataManager::GetAll(std::vector<StaticData*>& inList) const {
+    inList.clear();
+    for (auto& [kind, records] : _typeListLookup)
+        inList.insert(inList.end(), records.begin(), records.end());
+}
+
+GlobalsData* StaticDataManager::Globals() {
+    if (!_globals)
+        _globals = Get<GlobalsData>();
+    return _globals;
+}
+
+void StaticDataManager::Dispose() {
+    _typeListLookup.clear();
+    _dataLookup.clear();
+}

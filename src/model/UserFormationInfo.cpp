@@ -1,0 +1,4 @@
+#include "model/UserFormationInfo.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(UserFormationInfo, FormationLevel)

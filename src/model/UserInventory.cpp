@@ -1,0 +1,4 @@
+#include "model/UserInventory.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(UserInventory, Items)
