@@ -155,6 +155,8 @@ TEST(RichText, ClosingTagsMayCrossAndOthersAreText) {
     for (auto& [text, mark] : stretches)
         seen += "[" + text + (mark.Bold ? " bold" : "") + (mark.Color ? " color" : "") + (mark.Size != 1 ? " large" : "") + "]";
     EXPECT_EQ(seen, "[ 5 large][/ bold color large][9 color][ <3 <color=nope>x]");
+    auto named = ReadRichText("Kick <b>" + Literal("<i>Odo</b>") + "</b>?", nullptr);
+    EXPECT_EQ(named.at(1).Text, "<i>Odo</b>");
 }
 
 TEST_F(CanvasTest, TextShowsPlayersWordsLiterally) {
