@@ -9,10 +9,10 @@
 #include <cstdio>
 
 static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree] [--after SECONDS]\n"
+    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree] [--tap PLACE] [--strip SECONDS]\n"
     "Draws a screen or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text. --after: not when everything\n"
-    "stands still, but so long after it was switched on.\n";
+    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text. --tap: after a tap there.\n"
+    "--strip: five small pictures of the time after it was switched on, or tapped.\n";
 
 static void SetField(Object& screen, std::string_view name, const std::string& value) {
     bool found = false;
@@ -31,21 +31,38 @@ static void SetField(Object& screen, std::string_view name, const std::string& v
         throw std::runtime_error(screen.Name() + " has no " + std::string(name));
 }
 
+static Picture Strip(float seconds, int width, int height) {
+    const int FRAMES = 5, SMALLER = 3;                  // of each the middle
+    const int frameWidth = width / FRAMES, left = (width - frameWidth * SMALLER) / 2 / SMALLER;
+    Picture strip{width, height / SMALLER, std::vector<uint8_t>(size_t(width) * size_t(height / SMALLER) * 4)};
+    for (int i = 0; i < FRAMES; i++) {
+        if (i > 0)
+            Robot::Run(seconds / float(FRAMES - 1));
+        Picture frame = Robot::Look(width, height).Smaller(SMALLER);
+        for (int y = 0; y < strip.Height; y++)
+            std::copy_n(frame.At(left, y), size_t(frameWidth) * 4, &strip.Pixels[(size_t(y) * size_t(width) + size_t(i * frameWidth)) * 4]);
+    }
+    return strip;
+}
+
 int main(int argc, char** argv) {
     if (argc < 3) {
         std::fputs(USAGE, stderr);
         return 2;
     }
     int width = 1280, height = 720;
-    float after = -1;
+    float strip = 0;
     bool tree = false;
+    std::string tap;
     std::vector<std::pair<std::string, std::string>> values;
     for (int i = 3; i < argc; i++) {
         std::string_view argument = argv[i];
         if (argument == "--tree")
             tree = true;
-        else if (argument == "--after" && i + 1 < argc)
-            after = std::stof(argv[++i]);
+        else if (argument == "--strip" && i + 1 < argc)
+            strip = std::strtof(argv[++i], nullptr);
+        else if (argument == "--tap" && i + 1 < argc)
+            tap = argv[++i];
         else if (size_t equals = argument.find('='); equals != std::string_view::npos)
             values.emplace_back(argument.substr(0, equals), argument.substr(equals + 1));
         else if (std::sscanf(argv[i], "%dx%d", &width, &height) != 2) {
@@ -64,11 +81,16 @@ int main(int argc, char** argv) {
         Object* screen = Templates::Instantiate(argv[1], &canvas.Owner());
         for (auto& [name, value] : values)
             SetField(*screen, name, value);
-        if (after < 0)
+        if (!tap.empty()) {
             Robot::Settle(2);
-        else
-            Robot::Run(after);
-        Robot::Look(width, height).Save(argv[2]);
+            Robot::Tap(tap);
+        }
+        if (strip > 0)
+            Strip(strip, width, height).Save(argv[2]);
+        else {
+            Robot::Settle(2);
+            Robot::Look(width, height).Save(argv[2]);
+        }
         if (tree)
             std::fputs(screen->Tree().c_str(), stdout);
         std::fprintf(stderr, "%s: %zu quads, %d draw calls\n", argv[2], canvas.Painted().Quads().size(), canvas.DrawCalls());

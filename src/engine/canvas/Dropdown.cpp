@@ -2,7 +2,7 @@
 #include "engine/canvas/Canvas.h"
 
 FIELDS(DropdownList, _animator, _menu, _item)
-FIELDS(Dropdown, _captionText, _list)
+FIELDS(Dropdown, _options, _captionText, _list)
 
 void DropdownList::Show(const std::vector<std::string>& options, int value, const Rect& beside) {
     const float GAP = 6, BORDER = 24;

@@ -23,6 +23,7 @@ public:
 class Dropdown : public Selectable {
     OBJECT(Dropdown, Selectable)
 public:
+    std::vector<std::string> _options;
     Optional<Text> _captionText;
     TemplateOf<DropdownList> _list;
 
@@ -49,7 +50,6 @@ private:
     void Set(int value, bool tell);
     void OnChosen(int option);
 
-    std::vector<std::string> _options;
     int _value = 0;
     Ref<DropdownList> _open;
 };
