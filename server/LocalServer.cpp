@@ -1,21 +1,19 @@
 #include "server/LocalServer.h"
 #include "engine/base/Log.h"
 #include "engine/http/Gzip.h"
+#include "engine/socket/MessageLine.h"
 #include <algorithm>
-#include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/redirect_error.hpp>
+#include <boost/asio/ssl/context.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/http.hpp>
-#include <boost/beast/ssl.hpp>
-#include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
+#include <boost/asio/write.hpp>
+#include <boost/beast/core/flat_buffer.hpp>
+#include <boost/beast/http/parser.hpp>
+#include <boost/beast/http/read.hpp>
+#include <boost/beast/websocket/rfc6455.hpp>
 #include <charconv>
-#include <deque>
 #include <map>
 #include <mutex>
 #include <openssl/pem.h>
@@ -33,20 +31,13 @@ using asio::ip::tcp;
 static constexpr size_t MOST_BYTES = 16 << 20;
 
 /// A client's connection while it lasts.
-struct Client {
-    Client(std::set<Client*>& all, std::function<void()> cut) : Cut(std::move(cut)), _all(all) { _all.insert(this); }
-    ~Client() { _all.erase(this); }
+struct ClientConnection {
+    ClientConnection(std::set<ClientConnection*>& all, std::function<void()> cut) : Cut(std::move(cut)), _all(all) { _all.insert(this); }
+    ~ClientConnection() { _all.erase(this); }
     std::function<void()> Cut;
 
 private:
-    std::set<Client*>& _all;
-};
-
-/// What a ServerSocket writes to.
-struct ServerLine {
-    virtual ~ServerLine() = default;
-    virtual void Send(std::string text) = 0;
-    virtual void Close() = 0;
+    std::set<ClientConnection*>& _all;
 };
 
 struct ServerThread {
@@ -66,19 +57,16 @@ struct ServerThread {
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
-    template <class Stream>
-    asio::awaitable<void> Serve(Stream stream);
-    template <class Stream>
-    asio::awaitable<void> Reply(Stream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
-    template <class Stream>
-    asio::awaitable<void> Talk(Stream stream, Client& client, const http::request<http::string_body>& upgrade,
+    asio::awaitable<void> Serve(ByteStream stream);
+    asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
+    asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
     Fault FaultFor(const std::string& path);
 
     asio::ssl::context _tls{asio::ssl::context::tls_server};
     asio::io_context _context{1};
     tcp::acceptor _acceptor{_context};
-    std::set<Client*> _clients;
+    std::set<ClientConnection*> _clients;
     std::thread _thread;
 };
 
@@ -128,7 +116,7 @@ void ServerThread::Stop() {
         return;
     asio::post(_context, [this] {
         _acceptor.close();
-        for (Client* client : _clients)
+        for (ClientConnection* client : _clients)
             client->Cut();
     });
     _thread.join();                                     // it ends once nothing is left to do
@@ -138,10 +126,7 @@ asio::awaitable<void> ServerThread::Accept() {
     while (_acceptor.is_open()) {
         tcp::socket socket = co_await _acceptor.async_accept(use_awaitable);
         socket.set_option(tcp::no_delay(true));
-        if (Secure)
-            asio::co_spawn(_context, Serve(beast::ssl_stream<tcp::socket>(std::move(socket), _tls)), asio::detached);
-        else
-            asio::co_spawn(_context, Serve(std::move(socket)), asio::detached);
+        asio::co_spawn(_context, Serve(ByteStream(std::move(socket))), asio::detached);
     }
 }
 
@@ -181,17 +166,16 @@ static const Handler* Find(const std::map<std::string, Handler, std::greater<>>&
     return nullptr;
 }
 
-template <class Stream>
-asio::awaitable<void> ServerThread::Serve(Stream stream) {
+asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
     if (!_acceptor.is_open())                           // stopped since it was accepted
         co_return;
     asio::steady_timer pause(_context);
-    Client client(_clients, [&] {
-        beast::get_lowest_layer(stream).close();
+    ClientConnection client(_clients, [&] {
+        stream.Close();
         pause.cancel();
     });
-    if constexpr (!std::is_same_v<Stream, tcp::socket>)
-        co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);
+    if (Secure)
+        co_await stream.AcceptTls(_tls);
     beast::flat_buffer buffer;
     for (bool goesOn = true; goesOn;) {
         http::request_parser<http::string_body> parser;
@@ -225,8 +209,7 @@ Fault ServerThread::FaultFor(const std::string& path) {
     return path.starts_with(CurrentFault.Path) ? CurrentFault : Fault();
 }
 
-template <class Stream>
-asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
+asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
     Fault fault = FaultFor(request.Path);
     if (fault.What == Fault::ErrorStatus)
         reply = {fault.Status, "Something went wrong"};
@@ -239,7 +222,7 @@ asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pa
     if (fault.What == Fault::WrongBytes && !reply.Body.empty())
         reply.Body[reply.Body.size() / 2] ^= 1;
 
-    std::string text = "HTTP/1.1 " + std::to_string(reply.Status) + " " + std::string(http::obsolete_reason(http::int_to_status(unsigned(reply.Status)))) + "\r\n";
+    std::string text = "HTTP/1.1 " + std::to_string(reply.Status) + " \r\n";
     for (auto& [name, value] : reply.Headers)
         text += name + ": " + value + "\r\n";
     text += "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n\r\n" + reply.Body;
@@ -248,7 +231,7 @@ asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pa
     if (fault.What == Fault::Slow || fault.What == Fault::CutLine) {
         sent = co_await asio::async_write(stream, asio::buffer(text, text.size() / 2), use_awaitable);
         if (fault.What == Fault::CutLine) {
-            beast::get_lowest_layer(stream).close();
+            stream.Close();
             co_return;
         }
         pause.expires_after(std::chrono::microseconds(int64_t(fault.Seconds * 1e6)));
@@ -257,59 +240,21 @@ asio::awaitable<void> ServerThread::Reply(Stream& stream, asio::steady_timer& pa
     co_await asio::async_write(stream, asio::buffer(text) + sent, use_awaitable);
 }
 
-template <class Stream>
-struct ServerLineOn : ServerLine, std::enable_shared_from_this<ServerLineOn<Stream>> {
-    explicit ServerLineOn(Stream stream) : Socket(std::move(stream)) {}
-
-    void Send(std::string text) override {
-        _outgoing.push_back(std::move(text));
-        StartWriting();
-    }
-    void Close() override {
-        _closing = true;
-        StartWriting();
-    }
-    void Cut() {
-        beast::error_code error;
-        beast::get_lowest_layer(Socket).close(error);
-    }
-
-    beast::websocket::stream<Stream> Socket;
-
-private:
-    void StartWriting() {
-        if (!std::exchange(_writing, true))
-            asio::co_spawn(Socket.get_executor(), [self = this->shared_from_this()] { return self->WriteAll(); }, asio::detached);
-    }
-    asio::awaitable<void> WriteAll() {
-        for (; !_outgoing.empty(); _outgoing.pop_front())
-            co_await Socket.async_write(asio::buffer(_outgoing.front()), use_awaitable);
-        _writing = false;
-        if (_closing)
-            co_await Socket.async_close(beast::websocket::close_code::normal, use_awaitable);
-    }
-
-    std::deque<std::string> _outgoing;
-    bool _writing = false, _closing = false;
-};
-
-template <class Stream>
-asio::awaitable<void> ServerThread::Talk(Stream stream, Client& client, const http::request<http::string_body>& upgrade,
+asio::awaitable<void> ServerThread::Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                          std::shared_ptr<ServerSocket> socket) {
-    auto line = std::make_shared<ServerLineOn<Stream>>(std::move(stream));
-    client.Cut = [line] { line->Cut(); };
-    co_await line->Socket.async_accept(upgrade, use_awaitable);
+    auto line = std::make_shared<MessageLine>(std::move(stream), MOST_BYTES);
+    client.Cut = [line] { line->Stream().Close(); };
+    co_await line->Accept(upgrade);
     socket->_line = line;
     bool runs = Runs([&] { socket->OnOpened(); });
-    while (runs) {
-        beast::flat_buffer buffer;
-        beast::error_code error;
-        co_await line->Socket.async_read(buffer, asio::redirect_error(use_awaitable, error));
-        if (error)
-            break;
-        runs = Runs([&] { socket->OnMessage(beast::buffers_to_string(buffer.data())); });
+    try {
+        while (runs) {
+            auto text = co_await line->Read();
+            runs = text && Runs([&] { socket->OnMessage(*text); });
+        }
+    } catch (const boost::system::system_error&) {      // the client is gone, which OnClosed says
     }
-    line->Cut();
+    line->Stream().Close();
     Runs([&] { socket->OnClosed(); });
 }
 
@@ -332,7 +277,9 @@ LocalServer::LocalServer(int port, bool secure) : _thread(std::make_unique<Serve
 LocalServer::~LocalServer() = default;
 
 void LocalServer::Handle(std::string prefix, Handler handler) { _thread->Handlers[std::move(prefix)] = std::move(handler); }
-void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) { _thread->SocketHandlers[std::move(prefix)] = std::move(handler); }
+void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) {
+    _thread->SocketHandlers[std::move(prefix)] = std::move(handler);
+}
 void LocalServer::Start() { _thread->Start(); }
 void LocalServer::Stop() { _thread->Stop(); }
 int LocalServer::Port() const { return _thread->Port; }

@@ -37,7 +37,7 @@ public:
 
 private:
     friend struct ServerThread;
-    std::weak_ptr<struct ServerLine> _line;
+    std::weak_ptr<class MessageLine> _line;
 };
 
 /// What goes wrong, for tests. For a server that isn't there at all, Stop() it.

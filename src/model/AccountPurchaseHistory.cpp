@@ -1,5 +1,5 @@
 #include "model/AccountPurchaseHistory.h"
 
 JSON_NAMESPACE("Common.Account")
-FIELDS(AccountPurchaseHistory, StorePacksPurchaseHistory, LastIAPPurchase, LastHCPurchase, TotalIAPSpend, TotalIAPPurchases, TotalHCSpend,
-       TotalHCPurchases)
+FIELDS(AccountPurchaseHistory, StorePacksPurchaseHistory, LastIAPPurchase, LastHCPurchase, TotalIAPSpend, TotalIAPPurchases,
+       TotalHCSpend, TotalHCPurchases)

@@ -2,5 +2,6 @@
 
 JSON_NAMESPACE("Common.Account")
 FIELDS(ModBoard, ModBoardDataId, ModBoardLevel, EquippedMods)
-FIELDS(Character, UnitDataID, CurrentTier, IsUnlocked, ShardProgress, CurrentLevel, XPProgress, CurrentModBoard, Equipment, AbilityUpgrades,
-       ModBoards, ExpeditionId, SkinId)
+FIELDS(Character, UnitDataID, CurrentTier, IsUnlocked, ShardProgress, CurrentLevel, XPProgress, CurrentModBoard, Equipment,
+       AbilityUpgrades, ModBoards, ExpeditionId, SkinId, IsNPC)
+NOT_IN_JSON(Character, IsNPC)

@@ -25,11 +25,5 @@ struct Character {
     StringModBoardDictionary ModBoards;
     std::string ExpeditionId;
     std::string SkinId;
-
-    /// Made by the client for a battle or a display. Never stored.
-    bool IsNPC() const { return _isNPC; }
-    void SetIsNPC(bool isNPC) { _isNPC = isNPC; }
-
-private:
-    bool _isNPC = false;
+    bool IsNPC = false;                     // made by the client for a battle or a display; never stored
 };

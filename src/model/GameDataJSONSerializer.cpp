@@ -10,6 +10,7 @@ void GameDataJSONSerializer::SerializeAllGameData(std::vector<std::shared_ptr<St
     JSONFileUtility::WriteJSONToFile(wrapper, filePath, filename);
 }
 
-std::vector<std::shared_ptr<StaticData>> GameDataJSONSerializer::DeserializeAllGameData(const std::string& zipPath, const std::string& fileName) const {
+std::vector<std::shared_ptr<StaticData>> GameDataJSONSerializer::DeserializeAllGameData(const std::string& zipPath,
+                                                                                        const std::string& fileName) const {
     return JSONFileUtility::ReadJSONFromFile<GameDataWrapper>(zipPath, fileName).Data;
 }

@@ -11,5 +11,6 @@ class GameDataJSONSerializer {
 public:
     void SerializeAllGameData(std::vector<std::shared_ptr<StaticData>> data, const std::string& filePath,
                               const std::string& filename = "GameData.json") const;
-    std::vector<std::shared_ptr<StaticData>> DeserializeAllGameData(const std::string& zipPath, const std::string& fileName = "GameData.json") const;
+    std::vector<std::shared_ptr<StaticData>> DeserializeAllGameData(const std::string& zipPath,
+                                                                    const std::string& fileName = "GameData.json") const;
 };

@@ -40,7 +40,8 @@ static void PackFolder(const fs::path& folder, const fs::path& target) {
             continue;
         zip_source_t* source = zip_source_file(archive.get(), entry.path().c_str(), 0, -1);
         check(source);
-        zip_int64_t added = zip_file_add(archive.get(), entry.path().lexically_relative(folder).generic_string().c_str(), source, ZIP_FL_ENC_UTF_8);
+        zip_int64_t added = zip_file_add(archive.get(), entry.path().lexically_relative(folder).generic_string().c_str(), source,
+                                         ZIP_FL_ENC_UTF_8);
         if (added < 0)
             zip_source_free(source);
         check(added >= 0);

@@ -3,8 +3,9 @@
 
 struct Mod;
 
-ENUM(LootType, None, Character, Currency, Equipment, CraftItem, CharacterXP, LootBox, FeatureUnlock, MinimumCharacterLevel, AccountLevelXP,
-     Energy, CharacterShards, TrainingXP, AllianceCurrency, GuaranteedGear, Skin, ProfilePortrait, Mod, ProfileTitle, Pet, AllianceXP)
+ENUM(LootType, None, Character, Currency, Equipment, CraftItem, CharacterXP, LootBox, FeatureUnlock, MinimumCharacterLevel,
+     AccountLevelXP, Energy, CharacterShards, TrainingXP, AllianceCurrency, GuaranteedGear, Skin, ProfilePortrait, Mod,
+     ProfileTitle, Pet, AllianceXP)
 
 /// One thing that a reward grants.
 struct LootData {

@@ -5,9 +5,10 @@
 namespace PreloadableUtility {
 
 static constexpr std::string_view SPRITE_SHEETS_DEFAULT[] = {KEY_SPRITE_SHEET_DEFAULT, KEY_SPRITE_SHEET_SHARED};
-static constexpr std::string_view SPRITE_SHEETS_REWARDS[] = {KEY_SPRITE_SHEET_PROFILE, KEY_SPRITE_SHEET_SKINS, KEY_SPRITE_SHEET_CRAFTING,
-                                                             KEY_SPRITE_SHEET_EQUIPMENT};
-static constexpr std::string_view SPRITE_SHEETS_HOME[] = {KEY_SPRITE_SHEET_HOME, KEY_SPRITE_SHEET_STORE, KEY_SPRITE_SHEET_BACKGROUNDS};
+static constexpr std::string_view SPRITE_SHEETS_REWARDS[] = {KEY_SPRITE_SHEET_PROFILE, KEY_SPRITE_SHEET_SKINS,
+                                                             KEY_SPRITE_SHEET_CRAFTING, KEY_SPRITE_SHEET_EQUIPMENT};
+static constexpr std::string_view SPRITE_SHEETS_HOME[] = {KEY_SPRITE_SHEET_HOME, KEY_SPRITE_SHEET_STORE,
+                                                          KEY_SPRITE_SHEET_BACKGROUNDS};
 
 std::span<const std::string_view> GetSpriteSheets(SpritePreloadTag tag) {
     switch (tag) {

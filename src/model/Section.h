@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/base/Clone.h"
 
-/// A part of the account. It is replaced as a whole while others still read the old one; a new one is there but empty, and none at all
-/// means in a reply that nothing changed.
+/// A part of the account. It is replaced as a whole while others still read the old one; a new one is there but empty, and none
+/// at all means in a reply that nothing changed.
 template <class T>
 struct Section : Shared<T> {
     Section() : Shared<T>(new T) {}

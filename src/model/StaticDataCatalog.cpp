@@ -42,17 +42,19 @@ std::vector<std::string> CatalogReader::Faults() const {
             faults.push_back(Name(i) + ": the id is taken by " + Name(first->second));
 
     for (size_t i = 0; i < _records.size(); i++)
-        VisitValues(_records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const std::string& place) {
-            if (type.kind != Kind::Reference)
-                return;
-            auto& id = *static_cast<const std::string*>(value);
-            if (id.empty())
-                return;
-            auto found = byId.find(id);
-            if (found == byId.end())
-                faults.push_back(Name(i) + ": " + place + ": there is no " + std::string(type.target) + " \"" + id + '"');
-            else if (const Class& kind = _records[found->second]->ClassOf(); !kind.IsCalled(type.target))
-                faults.push_back(Name(i) + ": " + place + ": \"" + id + "\" is a " + kind.name + ", not a " + std::string(type.target));
-        });
+        VisitValues(
+            _records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const std::string& place) {
+                if (type.kind != Kind::Reference)
+                    return;
+                auto& id = *static_cast<const std::string*>(value);
+                if (id.empty())
+                    return;
+                auto found = byId.find(id);
+                if (found == byId.end())
+                    faults.push_back(Name(i) + ": " + place + ": there is no " + std::string(type.target) + " \"" + id + '"');
+                else if (const Class& kind = _records[found->second]->ClassOf(); !kind.IsCalled(type.target))
+                    faults.push_back(Name(i) + ": " + place + ": \"" + id + "\" is a " + kind.name + ", not a " +
+                                     std::string(type.target));
+            });
     return faults;
 }

@@ -43,8 +43,9 @@ private:
     const std::string& Input() { return _inputs[Below(_inputs.size())]; }
 
     void Change(std::string& text) {
-        static const char* const PIECES[] = {"{", "}", "[", "]", ",", ":", "\"", "null", "{}", "[]", "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"",
-                                             "\"$type\":\"", "\"$values\":[", "\xff", "\n"};
+        static const char* const PIECES[] = {
+            "{",  "}",     "[",           "]",   ",",       ":",       "\"",           "null",          "{}",   "[]",
+            "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"", "\"$type\":\"", "\"$values\":[", "\xff", "\n"};
         size_t at = Below(text.size() + 1), length = Below(std::min<size_t>(text.size() - at, 40) + 1);
         switch (Below(6)) {
         case 0: text.erase(at, length); break;

@@ -16,8 +16,6 @@ TEST_F(TemplatesTest, EveryIdFillsAFieldAndNoFieldStaysEmpty) {
         } catch (const TemplateError& error) {
             std::string_view message = error.what(), NOBODY = "there is no component ";
             size_t at = message.find(NOBODY);
-            if (message.starts_with("world/"))          // belongs to the 3D scene
-                continue;
             if (at == std::string_view::npos || !UNBUILT.count(std::string(message.substr(at + NOBODY.size()))))
                 ADD_FAILURE() << message;
         }

@@ -50,7 +50,8 @@ int ContentBuilder::Build() {
 void ContentBuilder::FindSources() {
     for (auto walk = fs::recursive_directory_iterator(_content); walk != fs::end(walk); ++walk) {
         std::string name = walk->path().filename();
-        if (name.starts_with(".") || name.ends_with("~")) {  // an editor's
+        // An editor's, and notes: what they sound like lies beside them.
+        if (name.starts_with(".") || name.ends_with("~") || name.ends_with(".score")) {
             walk.disable_recursion_pending();
             continue;
         }

@@ -4,14 +4,15 @@
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
-#include "engine/render/Gl.h"
+#include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
 #include <cstdio>
 
 static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--tree] [--tap PLACE] [--strip SECONDS]\n"
-    "Draws a screen or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --tree prints the objects as text. --tap: after a tap there.\n"
+    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--in SCENE] [--tap PLACE] [--strip SECONDS] [--tree]\n"
+    "Draws a screen, a scene, a figure or any other template without a display. A field is an id in the template; its text is set, or it is\n"
+    "switched off by =off. Without fields, samples are shown. --in: before that scene, as HomeYard.\n"
+    "--tap: after a tap there. --tree prints the objects as text.\n"
     "--strip: five small pictures of the time after it was switched on, or tapped.\n";
 
 static void SetField(Object& screen, std::string_view name, const std::string& value) {
@@ -45,6 +46,19 @@ static Picture Strip(float seconds, int width, int height) {
     return strip;
 }
 
+/// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview.
+static Object* Show(const std::string& name, Canvas& canvas) {
+    Element root = Templates::Expand(name);
+    if (root.Tag != "Node" && root.Tag != "Shape")
+        return Templates::Instantiate(name, &canvas.Owner());
+    Object* scene = Templates::Instantiate(name, nullptr);
+    if (Camera::Live())
+        return scene;
+    scene->Destroy();
+    Templates::Add("Stage.xml", "<HeroPreview><" + name + " turn=\"168\"/></HeroPreview>");
+    return Templates::Instantiate("Stage", nullptr);
+}
+
 int main(int argc, char** argv) {
     if (argc < 3) {
         std::fputs(USAGE, stderr);
@@ -53,12 +67,14 @@ int main(int argc, char** argv) {
     int width = 1280, height = 720;
     float strip = 0;
     bool tree = false;
-    std::string tap;
+    std::string tap, scene;
     std::vector<std::pair<std::string, std::string>> values;
     for (int i = 3; i < argc; i++) {
         std::string_view argument = argv[i];
         if (argument == "--tree")
             tree = true;
+        else if (argument == "--in" && i + 1 < argc)
+            scene = argv[++i];
         else if (argument == "--strip" && i + 1 < argc)
             strip = std::strtof(argv[++i], nullptr);
         else if (argument == "--tap" && i + 1 < argc)
@@ -78,7 +94,9 @@ int main(int argc, char** argv) {
         LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
         canvas.SetPixels(width, height);
-        Object* screen = Templates::Instantiate(argv[1], &canvas.Owner());
+        if (!scene.empty())
+            Templates::Instantiate(scene, nullptr);
+        Object* screen = Show(argv[1], canvas);
         for (auto& [name, value] : values)
             SetField(*screen, name, value);
         if (!tap.empty()) {

@@ -1,5 +1,5 @@
 #include "characters/rules/CharacterRequirementData.h"
 
-FIELDS(CharacterRequirementData, _classRestriction, _roleRestriction, _categoryRestriction, _damageTypeRestriction, _factionRestrictions,
-       _tierRestriction)
+FIELDS(CharacterRequirementData, _classRestriction, _roleRestriction, _categoryRestriction, _damageTypeRestriction,
+       _factionRestrictions, _tierRestriction)
 FIELDS(CharacterRequirementList, RequirementsList)

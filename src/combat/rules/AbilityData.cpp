@@ -2,16 +2,16 @@
 #include "model/PreloadableUtility.h"
 
 JSON_NAMESPACE("QLV.Units")
-FIELDS(AbilityPayload, _onPayloadExecute, _onPayloadExecuteAimTargets, _deliveryDelaySeconds, _abilityEffect, _additionalTargeting,
-       _abilityTargeting)
-FIELDS(AbilityData, _displayName, _displayDescription, _abilityIconAsset, _showsRaidWarning, _aiAbilityPriority, _startingCooldown,
-       _cooldown, _offGlobalCooldown, _manaCost, _conditions, _aimTargetCount, _aimTargetRange, _infiniteRange, _allowTargetStacking,
-       _aimTargetPriorityOverride, _backUpToMaxRange, _dashToTarget, _dashAnimationData, _maxDashDistance, _recheckAimTargetsAtExecution,
-       _requireLineOfSight, _targetRequirements, _animationType, _castingLoopAnimationId, _castingExecuteAnimationId, _reverseAnimation,
-       _loopExecuteAnimation, _abilityPrecastPayloads, _castFx, _castTime, _ignoreAccuracy, _isSelfCancelable, _isInterruptable,
-       _isInterruptableByPlayerCommands, _abilityDuration, _selfCancelableDelaySeconds, _facing, _facingAngle, _facingWorldPoint,
-       _lockTargetPositionAtStart, _persistAllTells, _tickRate, _abilityStartPayloads, _abilityTickPayloads, _abilityEndPayloads, _tags,
-       _damageTags)
+FIELDS(AbilityPayload, _onPayloadExecute, _onPayloadExecuteAimTargets, _deliveryDelaySeconds, _abilityEffect,
+       _additionalTargeting, _abilityTargeting)
+FIELDS(AbilityData, _displayName, _displayDescription, _abilityIconAsset, _showsRaidWarning, _aiAbilityPriority,
+       _startingCooldown, _cooldown, _offGlobalCooldown, _manaCost, _conditions, _aimTargetCount, _aimTargetRange, _infiniteRange,
+       _allowTargetStacking, _aimTargetPriorityOverride, _backUpToMaxRange, _dashToTarget, _dashAnimationData, _maxDashDistance,
+       _recheckAimTargetsAtExecution, _requireLineOfSight, _targetRequirements, _animationType, _castingLoopAnimationId,
+       _castingExecuteAnimationId, _reverseAnimation, _loopExecuteAnimation, _abilityPrecastPayloads, _castFx, _castTime,
+       _ignoreAccuracy, _isSelfCancelable, _isInterruptable, _isInterruptableByPlayerCommands, _abilityDuration,
+       _selfCancelableDelaySeconds, _facing, _facingAngle, _facingWorldPoint, _lockTargetPositionAtStart, _persistAllTells,
+       _tickRate, _abilityStartPayloads, _abilityTickPayloads, _abilityEndPayloads, _tags, _damageTags)
 NOT_IN_JSON(AbilityData, _showsRaidWarning, _aiAbilityPriority, _isInterruptableByPlayerCommands)
 FIELDS(AbilityDataList, list)
 
@@ -25,7 +25,9 @@ void AbilityPayload::PopulateAssets(AssetSet& set) const {
     PopulateEffect(_onPayloadExecuteAimTargets, set);
 }
 
-void AbilityPayload::PopulateChildren(std::vector<const IPreloadable*>& list) const { PreloadableUtility::PopulateChild(_abilityEffect.get(), list); }
+void AbilityPayload::PopulateChildren(std::vector<const IPreloadable*>& list) const {
+    PreloadableUtility::PopulateChild(_abilityEffect.get(), list);
+}
 
 void AbilityData::PopulateAssets(AssetSet& set) const {
     if (!_castFx)
@@ -43,4 +45,6 @@ void AbilityData::PopulateChildren(std::vector<const IPreloadable*>& list) const
 
 void AbilityData::PopulateSpriteAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_abilityIconAsset, set); }
 
-std::string_view AbilityData::GetPreferedSpriteSheet(const AssetReference&) const { return PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT; }
+std::string_view AbilityData::GetPreferedSpriteSheet(const AssetReference&) const {
+    return PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT;
+}

@@ -6,7 +6,8 @@
 ENUM_IN("QLV.Units", FacingType, TargetInitialPosition, TrackTarget, KeepCurrent, FixedAngle, WorldSpacePoint)
 ENUM_IN("QLV.Units", AbilityAnimationType, WeaponBasic, WeaponSpecial, Spell, None)
 ENUM_IN("QLV.Units", AIAbilityPriority, Normal, Low)
-ENUM_IN("QLV.Units", TargetPriorityOverride, None, Random, Closest, Farthest, PreferHealers, PreferTanks, PreferDPS, PreferRanged, PreferMelee)
+ENUM_IN("QLV.Units", TargetPriorityOverride, None, Random, Closest, Farthest, PreferHealers, PreferTanks, PreferDPS, PreferRanged,
+        PreferMelee)
 ENUM_IN("QLV.Units", DamageTags, Melee, Projectile, Casted, Summon, DoT, AoE)
 
 /// An effect that an ability delivers, when, and to whom.

@@ -1,7 +1,8 @@
 #include "combat/rules/CastFXGroup.h"
 
 JSON_NAMESPACE("QLV.Units")
-FIELDS(CastFXLocatorPair, _fx, _attachToCaster, _inheritScale, _radiusAsScale, _multiplyScale, _locatorTag, _positionOffset, _rotationType)
+FIELDS(CastFXLocatorPair, _fx, _attachToCaster, _inheritScale, _radiusAsScale, _multiplyScale, _locatorTag, _positionOffset,
+       _rotationType)
 FIELDS(CastFXGroup, _onCastStart, _onCastLoop, _onCastExecute)
 
 void CastFXLocatorPair::Validate() {

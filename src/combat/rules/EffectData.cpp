@@ -3,11 +3,11 @@
 
 FIELDS(ProjectileDataList, ListBehavior, list)
 FIELDS(HazardDataList, ListBehavior, list)
-FIELDS(EffectData, _effectType, _targetApplyFx, _statType, _calculationType, _critType, _targetType, _effectValue, _percentChance, _threatOverride,
-       _spawnUnitList, _skipSpawnInMiddle, _allowOffNavMesh, _buffs, _tag, _projectiles, _projectileSpawnLocator, _projectileTargetType, _hazards,
-       _unitForm, _eventParameter, _eventParameterValue, _tauntThreatSurplus, _moveToPositionLocator, _localOffset, _offsetType,
-       _returnToInitialPositionAfterwards, _pushPullAnimationData, _chainAbility, _forceInterruptCurrentAction, _dashAnimationData,
-       _returnAnimationData)
+FIELDS(EffectData, _effectType, _targetApplyFx, _statType, _calculationType, _critType, _targetType, _effectValue, _percentChance,
+       _threatOverride, _spawnUnitList, _skipSpawnInMiddle, _allowOffNavMesh, _buffs, _tag, _projectiles, _projectileSpawnLocator,
+       _projectileTargetType, _hazards, _unitForm, _eventParameter, _eventParameterValue, _tauntThreatSurplus,
+       _moveToPositionLocator, _localOffset, _offsetType, _returnToInitialPositionAfterwards, _pushPullAnimationData,
+       _chainAbility, _forceInterruptCurrentAction, _dashAnimationData, _returnAnimationData)
 
 void EffectData::PopulateAssets(AssetSet& set) const {
     if (_targetApplyFx)

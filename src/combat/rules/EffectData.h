@@ -3,14 +3,16 @@
 #include "combat/rules/UnitDataList.h"
 #include "model/BuffDataList.h"
 
-ENUM(EffectType, Stat, Buff, Summon, Projectile, Hazard, EventParameter, FormChange, Cleanse, Taunt, Resurrect, MoveToMapLocator, Despawn, PushPull,
-     UseAbility, MoveToLocalOffset, MoveToAimingTarget, Flinch, Aura, Execute = 19, ModifyCooldowns, Nothing, StartConversation, RemoveAura)
+ENUM(EffectType, Stat, Buff, Summon, Projectile, Hazard, EventParameter, FormChange, Cleanse, Taunt, Resurrect, MoveToMapLocator,
+     Despawn, PushPull, UseAbility, MoveToLocalOffset, MoveToAimingTarget, Flinch, Aura, Execute = 19, ModifyCooldowns, Nothing,
+     StartConversation, RemoveAura)
 ENUM(EffectTargetType, Target, Source)
-ENUM(CalculationType, PhysicalDamage, FromCurrentContext, FixedAmount, MagicalDamage, HealPower, BestDamage, PercentageOfMax, PercentageOfCurrent,
-     NeutralDamage)
+ENUM(CalculationType, PhysicalDamage, FromCurrentContext, FixedAmount, MagicalDamage, HealPower, BestDamage, PercentageOfMax,
+     PercentageOfCurrent, NeutralDamage)
 ENUM(CritType, Normal, Always, Never)
 ENUM(ProjectileTargetType, Default, PreserveSourceY)
-ENUM_IN("QLV.Units", PositionOffsetType, Additive, Multiplicative, AdditiveIncludeRaidus, MultiplicativeIncludeSourceRadius, RandomRange)
+ENUM_IN("QLV.Units", PositionOffsetType, Additive, Multiplicative, AdditiveIncludeRaidus, MultiplicativeIncludeSourceRadius,
+        RandomRange)
 
 struct ProjectileDataList {
     RECORD(ProjectileDataList)

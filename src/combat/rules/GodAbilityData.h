@@ -3,7 +3,8 @@
 #include "model/IPreloadable.h"
 #include "model/StaticData.h"
 
-ENUM_IN("QLV.Units", ActiveAbilityAimType, FixedSelf, FixedSelfAoe, FixedSelfSquad, ConeOrLine, Summon, GroundTarget, UnitTarget, UnitTargetAoe)
+ENUM_IN("QLV.Units", ActiveAbilityAimType, FixedSelf, FixedSelfAoe, FixedSelfSquad, ConeOrLine, Summon, GroundTarget, UnitTarget,
+        UnitTargetAoe)
 ENUM_IN("QLV.Units", UsageRestrictionType, Infinite, EncounterParameter)
 
 /// An ability that the player aims and triggers.

@@ -3,8 +3,9 @@
 #include "model/StatType.h"
 #include "model/StaticDataReference.h"
 
-ENUM_IN("QLV.Units", TargetFilter, IsAlive, MatchesAfiiliation, AboveOrEqualStatPercent, AboveOrEqualStatAmount, HasBuff, MinimumRange, HasTag,
-        NotPreviousTarget, TargetChainLimit, MaximumTargetDistance, HasBuffTag, IsRole, IsCharacter, HasBuffFromSource)
+ENUM_IN("QLV.Units", TargetFilter, IsAlive, MatchesAfiiliation, AboveOrEqualStatPercent, AboveOrEqualStatAmount, HasBuff,
+        MinimumRange, HasTag, NotPreviousTarget, TargetChainLimit, MaximumTargetDistance, HasBuffTag, IsRole, IsCharacter,
+        HasBuffFromSource)
 ENUM_IN("QLV.Units", TargetAffiliation, Ally, Enemy, All = 3, None, AllButSelf, SquadmateAlly, PlayerControlled, AllyNotSelf)
 
 /// What a unit must be to count as a target. Each kind reads its own fields.

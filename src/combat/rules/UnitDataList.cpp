@@ -1,8 +1,8 @@
 #include "combat/rules/UnitDataList.h"
 #include "model/PreloadableUtility.h"
 
-FIELDS(UnitWrapperData, _unit, _level, _tier, _equipmentTier, _abilityUpgradeLevel, _scale, _playerControlled, _skin, _lootBox, _affiliation,
-       _rotation, _buffs)
+FIELDS(UnitWrapperData, _unit, _level, _tier, _equipmentTier, _abilityUpgradeLevel, _scale, _playerControlled, _skin, _lootBox,
+       _affiliation, _rotation, _buffs)
 FIELDS(UnitDataList, ListBehaviour, _unitList)
 
 // The content of the unit and the skin themselves, not of what they depend on.
@@ -18,4 +18,6 @@ void UnitWrapperData::PopulateChildren(std::vector<const IPreloadable*>& list) c
     PreloadableUtility::PopulateChildren(_buffs, list);
 }
 
-void UnitDataList::PopulateChildren(std::vector<const IPreloadable*>& list) const { PreloadableUtility::PopulateChildren(_unitList, list); }
+void UnitDataList::PopulateChildren(std::vector<const IPreloadable*>& list) const {
+    PreloadableUtility::PopulateChildren(_unitList, list);
+}

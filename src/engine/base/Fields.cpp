@@ -1,5 +1,7 @@
 #include "engine/base/Fields.h"
 #include <algorithm>
+#include <bit>
+#include <cstring>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -41,8 +43,10 @@ const std::string* EnumNames::NameOf(int value) const {
 }
 
 const int* EnumNames::ValueOf(std::string_view name) const {
+    if (name.empty())
+        return nullptr;
     for (auto& [known, number] : Entries)
-        if (known == name)
+        if (known.size() == name.size() && known.back() == name.back() && known == name)
             return &number;
     return nullptr;
 }
@@ -105,10 +109,17 @@ bool IsPresentation(const Type& type) {
 
 JsonMarking::JsonMarking(const Class& of, JsonMark mark, const char* names) { AllMarked().push_back({&of, mark, Listed(names)}); }
 
+/// Of the length, the first and the last eight letters: names seldom differ in the middle alone.
 static size_t NameHash(std::string_view text) {
-    uint64_t hash = text.size() * 0x9E3779B97F4A7C15ull;
-    for (char c : text)
-        hash = (hash ^ uint8_t(c)) * 0x100000001B3ull;
+    uint64_t first = 0, last = 0;
+    size_t count = std::min<size_t>(text.size(), 8);
+    if (count == 8) {
+        std::memcpy(&first, text.data(), 8);
+        std::memcpy(&last, text.data() + text.size() - 8, 8);
+    } else
+        for (char c : text)
+            first = first << 8 | uint8_t(c);
+    uint64_t hash = (first ^ text.size() ^ std::rotl(last, 23)) * 0x9E3779B97F4A7C15ull;
     return hash ^ hash >> 32;
 }
 

@@ -74,6 +74,7 @@ struct Type {
     void* (*emplaceAs)(void* value, const Class& made) = nullptr;           // pointer: make new of a derived class
     const Class& (*classOf)(const void* element) = nullptr;                 // pointer to a record: the class of what is there
     void (*clear)(void* value) = nullptr;
+    void (*reserve)(void* value, size_t size) = nullptr;                    // list
     size_t (*size)(const void* value) = nullptr;
     void (*each)(const void* value, void* context, void (*visit)(void* context, const void* key, void* element)) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;                   // pattern, reference, constant pointer: as C++ copies it
@@ -134,7 +135,8 @@ struct TypeOf<std::vector<T>> {
     using C = std::vector<T>;
     static constexpr Type value{.kind = Kind::List, .element = typeOf<T>,
                                 .emplace = [](void* v, const void*) -> void* { return &static_cast<C*>(v)->emplace_back(); },
-                                .clear = ContainerOf<C, T>::Clear, .size = ContainerOf<C, T>::Size, .each = ContainerOf<C, T>::Each};
+                                .clear = ContainerOf<C, T>::Clear, .reserve = [](void* v, size_t size) { static_cast<C*>(v)->reserve(size); },
+                                .size = ContainerOf<C, T>::Size, .each = ContainerOf<C, T>::Each};
 };
 template <>
 struct TypeOf<std::vector<bool>>;       // has no addresses: keep such lists as int

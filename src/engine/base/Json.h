@@ -34,8 +34,8 @@ T FromJson(std::string_view text) {
     return made;
 }
 
-/// A file of content: one record, or a list. Each begins with its class, which derives from `base`, and the text of its first field,
-/// the id. All or nothing: the first fault is thrown with file, record and field.
+/// A file of content: one record, or a list. Each begins with its class, which derives from `base`, and the text of its first
+/// field, the id. All or nothing: the first fault is thrown with file, record and field.
 std::vector<std::unique_ptr<VirtualRecord>> ReadRecords(std::string_view file, std::string_view text, const Class& base);
 /// What differs from a new record, laid out to be read.
 std::string WriteRecord(const VirtualRecord& record);

@@ -1,5 +1,6 @@
 #include "engine/base/Json.h"
 #include <algorithm>
+#include <bitset>
 #include <cfloat>
 #include <charconv>
 #include <simdjson.h>
@@ -11,6 +12,7 @@ using simdjson::dom::element;
 // What a text from outside may ask for. An account of thousands of powerstones stays far below.
 constexpr size_t MAX_SIZE = 32 << 20, MAX_PARTS = 250'000;
 constexpr int MAX_DEPTH = 64;
+constexpr size_t MAX_FIELDS = 512;      // FIELDS takes fewer
 
 template <class T>
 T& As(void* value) { return *static_cast<T*>(value); }
@@ -41,7 +43,8 @@ std::string Describe(element found, bool quote) {
     case simdjson::dom::element_type::OBJECT: return "an object";
     case simdjson::dom::element_type::BOOL: return found.get_bool().value_unsafe() ? "true" : "false";
     case simdjson::dom::element_type::NULL_VALUE: return "null";
-    case simdjson::dom::element_type::STRING: return quote ? '"' + std::string(found.get_string().value_unsafe()) + '"' : "a text";
+    case simdjson::dom::element_type::STRING:
+        return quote ? '"' + std::string(found.get_string().value_unsafe()) + '"' : "a text";
     default: return quote ? simdjson::minify(found) : "a number";
     }
 }
@@ -216,7 +219,10 @@ void Reader::Elements(const Type& type, void* value, element from, const Place& 
         return Map(type, value, Object(from, place), place);
     }
     size_t index = 0;
-    for (element part : List(from, place)) {
+    simdjson::dom::array list = List(from, place);
+    if (type.reserve)
+        type.reserve(value, std::min(list.size(), _parts));
+    for (element part : list) {
         Place at{&place, {}, index++};
         if (type.kind == Kind::List) {
             Value(*type.element, Part(type.emplace(value, nullptr), at), part, at);
@@ -247,7 +253,8 @@ void Reader::Map(const Type& type, void* value, simdjson::dom::object from, cons
         else if (auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
                  error != std::errc() || end != name.data() + name.size() || (_forPeople && type.key->kind == Kind::Enum))
             Fail(at, type.key->kind == Kind::Enum
-                         ? "no such key" + Suggestion(name, type.key->names().Entries, [](auto& entry) { return std::string_view(entry.first); })
+                         ? "no such key" + Suggestion(name, type.key->names().Entries,
+                                                      [](auto& entry) { return std::string_view(entry.first); })
                          : "the key must be a whole number");
         Value(*type.element, Part(type.emplace(value, key), at), part, at);
     }
@@ -349,7 +356,7 @@ public:
 
     void Members(const Class& record, void* object, simdjson::dom::object from, const Place& place, bool skipFirst) {
         const FieldList& fields = AllFields(record);
-        std::vector<bool> given(fields.Fields.size());
+        std::bitset<MAX_FIELDS> given;
         size_t next = skipFirst;
         for (auto [name, part] : from) {
             if (std::exchange(skipFirst, false))
@@ -379,7 +386,8 @@ private:
             Expected("a name", from, place);
         const int* known = names.ValueOf(name);
         if (!known)
-            Fail(place, "there is no \"" + std::string(name) + '"' + Suggestion(name, names.Entries, [](auto& entry) { return std::string_view(entry.first); }));
+            Fail(place, "there is no \"" + std::string(name) + '"' +
+                            Suggestion(name, names.Entries, [](auto& entry) { return std::string_view(entry.first); }));
         value = *known;
     }
 
@@ -457,7 +465,9 @@ private:
         return list;
     }
 
-    void Pairs(const Type& type, void* value, element from, const Place& place) override { Map(type, value, Object(from, place), place); }
+    void Pairs(const Type& type, void* value, element from, const Place& place) override {
+        Map(type, value, Object(from, place), place);
+    }
 };
 
 /// Finds the line where a text stops being JSON. People forget commas.
@@ -558,7 +568,8 @@ static std::unique_ptr<VirtualRecord> ReadRecord(simdjson::dom::object from, con
     const Class* made = Class::Find(first.key);
     std::string_view id;
     if (!made || !made->Is(base) || !made->create || made == &base)
-        Fail(place, "there is no kind of record \"" + std::string(first.key) + "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
+        Fail(place, "there is no kind of record \"" + std::string(first.key) +
+                        "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
     if (first.value.get(id) || id.empty())
         Fail(place, "the id of this " + std::string(first.key) + " must be a text");
 
@@ -588,7 +599,8 @@ std::vector<std::unique_ptr<VirtualRecord>> ReadRecords(std::string_view file, s
         else
             for (element part : list) {
                 if (part.get(one))
-                    throw JsonError("record " + std::to_string(records.size() + 1) + ": expected an object, found " + Describe(part, true));
+                    throw JsonError("record " + std::to_string(records.size() + 1) + ": expected an object, found " +
+                                    Describe(part, true));
                 records.push_back(ReadRecord(one, base, {nullptr, "record " + std::to_string(records.size() + 1)}));
             }
     } catch (const JsonError& error) {

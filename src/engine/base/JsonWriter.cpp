@@ -99,7 +99,9 @@ private:
 const Type& Held(const Type& type) {
     if (type.kind == Kind::Pointer)
         return Held(*type.element);
-    return type.kind == Kind::Optional && type.element->kind >= Kind::String && type.element->kind != Kind::Enum ? Held(*type.element) : type;
+    return type.kind == Kind::Optional && type.element->kind >= Kind::String && type.element->kind != Kind::Enum
+               ? Held(*type.element)
+               : type;
 }
 
 void SharedWriter::AddName(const Type& named) {
@@ -359,7 +361,8 @@ const void* Standard(const Class& record) {
 
 std::string ContentValue(const Type& type, const void* value, const void* standard, size_t indent);
 
-void AddMembers(std::vector<std::string>& members, const Class& record, const void* object, const void* standard, size_t indent, size_t from) {
+void AddMembers(std::vector<std::string>& members, const Class& record, const void* object, const void* standard, size_t indent,
+                size_t from) {
     auto& fields = AllFields(record).Fields;
     for (size_t i = from; i < fields.size(); i++) {
         const Type& type = *fields[i].type;
@@ -384,7 +387,8 @@ std::string CurveText(const Curve& curve, size_t indent) {
     std::vector<std::string> keys;
     for (size_t i = 0; i < curve.Keys.size(); i++) {
         auto& key = curve.Keys[i];
-        keys.push_back(key == straight.Keys[i] ? Numbers({key.Time, key.Value}) : Numbers({key.Time, key.Value, key.In, key.Out}));
+        keys.push_back(key == straight.Keys[i] ? Numbers({key.Time, key.Value})
+                                               : Numbers({key.Time, key.Value, key.In, key.Out}));
     }
     return Laid('[', keys, ']', indent);
 }
@@ -418,7 +422,8 @@ std::string ContentValue(const Type& type, const void* value, const void* standa
         return Laid('[', parts, ']', indent);
     case Kind::Record:
         AddMembers(parts, *type.record, value, standard ? standard : Standard(*type.record), indent, 0);
-        if (const Field* list = AllFields(*type.record).OnlyList(); list && parts.size() == 1 && parts[0].starts_with(Quoted(list->Name()))) {
+        if (const Field* list = AllFields(*type.record).OnlyList();
+            list && parts.size() == 1 && parts[0].starts_with(Quoted(list->Name()))) {
             const void* held = static_cast<const char*>(value) + list->offset;
             return ContentValue(*list->type, held, nullptr, indent);
         }
@@ -458,7 +463,8 @@ std::string WriteJson(const Type& type, const void* value, ClassNames names) {
 std::string WriteRecord(const VirtualRecord& record) {
     const Class& made = record.ClassOf();
     const Field& id = AllFields(made).Fields.at(0);
-    std::vector<std::string> members{Quoted(made.name) + ": " + Quoted(As<std::string>(reinterpret_cast<const char*>(&record) + id.offset))};
+    std::vector<std::string> members{Quoted(made.name) + ": " +
+                                     Quoted(As<std::string>(reinterpret_cast<const char*>(&record) + id.offset))};
     AddMembers(members, made, &record, Standard(made), 0, 1);
     return Laid('{', members, '}', 0) + '\n';
 }

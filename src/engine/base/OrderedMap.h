@@ -73,20 +73,36 @@ public:
     V& operator[](const K& key) {
         if (V* found = Find(key))
             return *found;
-        _index.Add(std::hash<K>{}(key));
-        return _entries.emplace_back(key, V{}).second;
+        V& value = _entries.emplace_back(key, V{}).second;
+        if (_entries.size() == FEW + 1)
+            for (const Entry& entry : _entries)
+                _index.Add(std::hash<K>{}(entry.first));
+        else if (_entries.size() > FEW)
+            _index.Add(std::hash<K>{}(key));
+        return value;
     }
     bool Remove(const K& key) {
         uint32_t at = Place(key);
         if (at == HashIndex::NONE)
             return false;
-        _index.Remove(at);
+        if (_entries.size() == FEW + 1)
+            _index.Clear();
+        else if (_entries.size() > FEW)
+            _index.Remove(at);
         _entries.erase(_entries.begin() + at);
         return true;
     }
 
 private:
+    static constexpr size_t FEW = 8;        // are looked through faster than an index is made
+
     uint32_t Place(const K& key) const {
+        if (_entries.size() <= FEW) {
+            for (uint32_t i = 0; i < _entries.size(); i++)
+                if (_entries[i].first == key)
+                    return i;
+            return HashIndex::NONE;
+        }
         return _index.Find(std::hash<K>{}(key), [&](uint32_t i) { return _entries[i].first == key; });
     }
 

@@ -3,6 +3,7 @@
 #include "engine/canvas/Font.h"
 #include "engine/canvas/GlyphSheet.h"
 #include "engine/render/Picture.h"
+#include "engine/render/WorldFiles.h"
 #include "engine/scene/Pattern.h"
 #include <fstream>
 
@@ -33,8 +34,9 @@ void LoadLookFiles(const fs::path& folder) {
         return grey;
     });
     Canvas::SetStyles(StyleSheet::Read("styles.xml", ReadFile(folder / "styles.xml")));
-    for (const char* part : {"parts", "screens", "world"})
+    LoadWorldFiles(folder);
+    for (const char* part : {"parts", "screens"})
         for (auto& file : fs::recursive_directory_iterator(folder / part))
-            if (file.path().extension() == ".xml" && file.path().stem() != "forms" && file.path().stem() != "rig")
+            if (file.path().extension() == ".xml")
                 Templates::Add(fs::relative(file.path(), folder).string(), ReadFile(file.path()));
 }

@@ -1,6 +1,6 @@
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/render/Gl.h"
+#include "engine/render/World.h"
 #include "engine/scene/Scene.h"
 
 namespace Robot {
@@ -96,9 +96,12 @@ Picture Look(int width, int height) {
     Gl::Start();
     Canvas& canvas = Canvas::Screen();
     canvas.SetPixels(width, height);
-    GlTarget target(width, height, 1);
+    GlTarget target(width, height, Camera::Live() ? 4 : 1);
     target.Bind();
-    Gl::Clear({0.09f, 0.07f, 0.12f, 1});
+    if (Camera::Live())
+        World::Draw();
+    else
+        Gl::Clear({0.09f, 0.07f, 0.12f, 1});
     canvas.Draw();
     return target.Read();
 }

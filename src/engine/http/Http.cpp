@@ -87,7 +87,9 @@ void HttpTransfer::Prepare() {
     curl_easy_setopt(_curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(_curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(_curl, CURLOPT_REDIR_PROTOCOLS_STR, _request.Url.starts_with("http:") ? "http,https" : "https");
-    if (!Certificates.empty())
+    if (Certificates.empty())
+        curl_easy_setopt(_curl, CURLOPT_CAPATH, nullptr);           // only then libcurl keeps what it read: 20 ms for each connection
+    else
         curl_easy_setopt(_curl, CURLOPT_CAINFO, Certificates.c_str());      // those of the system still come from their folder
     if (_request.ToFile.empty())
         curl_easy_setopt(_curl, CURLOPT_TIMEOUT_MS, long(_request.TimeoutSeconds * 1000));

@@ -8,7 +8,7 @@
 struct HttpRequest {
     std::string Method = "GET";
     std::string Url;
-    std::vector<std::pair<std::string, std::string>> Headers;      // exactly these, in this order
+    std::vector<std::pair<std::string, std::string>> Headers;      // in this order, and no others but Host and Content-Length
     std::string Body;
     double TimeoutSeconds = 30;                                    // for the whole reply; with ToFile, for each standstill
     size_t MostBytes = 64 << 20;                                   // a longer reply is an error

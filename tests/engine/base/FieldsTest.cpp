@@ -49,3 +49,27 @@ TEST(Fields, CopyIsDeepButForWhatNeverChanges) {
     EXPECT_EQ(*NamesOf(Mood()).NameOf(6), "Wild");
     EXPECT_EQ(Class::Find("Dragon"), &Dragon::_class);
 }
+
+TEST(OrderedMap, FindsItsKeysWhileItGrowsAndShrinks) {
+    OrderedMap<std::string, int> map;
+    auto check = [&](const std::vector<int>& expected) {
+        std::vector<int> found;
+        for (auto& [key, value] : map) {
+            found.push_back(value);
+            EXPECT_EQ(map.Get(key), value);
+        }
+        EXPECT_EQ(found, expected);
+    };
+    std::vector<int> expected;
+    for (int i = 0; i < 12; i++) {
+        map[std::to_string(i)] = i;
+        expected.push_back(i);
+        check(expected);
+    }
+    for (int i : {5, 0, 11, 3, 8, 1}) {
+        EXPECT_TRUE(map.Remove(std::to_string(i)));
+        EXPECT_FALSE(map.Contains(std::to_string(i)));
+        std::erase(expected, i);
+        check(expected);
+    }
+}

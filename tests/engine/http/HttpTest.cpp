@@ -140,10 +140,13 @@ TEST_F(HttpTest, DownloadsToAFile) {
 TEST_F(HttpTest, CancelledTaskTakesItsRequestAlong) {
     Server.Set({.What = Fault::Slow, .Seconds = 10});
     bool moved = false;
-    Routine routine(Http::Send({.Url = Server.Url() + "/content/sub/a%20b.txt", .ToFile = Folder / "new", .OnProgress = [&](int64_t, int64_t) {
-                                    moved = true;
-                                    routine.Stop();
-                                }}));
+    Routine routine;
+    HttpRequest request{.Url = Server.Url() + "/content/sub/a%20b.txt", .ToFile = Folder / "new"};
+    request.OnProgress = [&](int64_t, int64_t) {
+        moved = true;
+        routine.Stop();
+    };
+    routine = Routine(Http::Send(request));
     ASSERT_TRUE(RunUntil([&] { return moved; }));
     EXPECT_FALSE(routine.IsRunning());
     EXPECT_FALSE(std::filesystem::exists(Folder / "new.part"));
@@ -163,7 +166,8 @@ TEST_F(HttpTest, TrustsOnlyKnownCertificatesForTheirHost) {
 }
 
 TEST_F(HttpTest, ContentFolderKeepsToItself) {
-    for (const char* path : {"../secret.txt", "%2e%2e/secret.txt", "sub/%2e%2e%2f..%2fsecret.txt", "link.txt", "/etc/hostname", "sub", "", "sub/a%20b.txt%00"}) {
+    for (const char* path : {"../secret.txt", "%2e%2e/secret.txt", "sub/%2e%2e%2f..%2fsecret.txt", "link.txt", "/etc/hostname", "sub", "",
+                             "sub/a%20b.txt%00"}) {
         HttpReply reply = Get({.Url = std::string("/content/") + path});
         EXPECT_EQ(reply.Status, 404) << path;
         EXPECT_EQ(reply.Body, "No such file") << path;

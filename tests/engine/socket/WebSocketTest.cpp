@@ -76,8 +76,8 @@ TEST_F(WebSocketTest, TalksAndConnectsAgainAfterEveryEnd) {
 
 TEST_F(WebSocketTest, SaysWhyItCannotConnect) {
     EXPECT_NE(WhyNot(Server.Url("ws") + "/ws?token=bad"), "");
-    EXPECT_NE(WhyNot(Server.Url("http") + "/ws?token=good"), "");
     EXPECT_EQ(WhyNot("ws://127.0.0.1:1/ws"), "Connection refused");
+    EXPECT_EQ(WhyNot("127.0.0.1"), "Not the address of a web socket");
     Server.Set({.What = Fault::Slow, .Seconds = 10});
     EXPECT_EQ(WhyNot(Server.Url("ws") + "/ws?token=bad", 0.03), "No connection in time");
     EXPECT_EQ(Events, "");

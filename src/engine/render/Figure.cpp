@@ -1,0 +1,173 @@
+#include "engine/render/Figure.h"
+#include "engine/scene/Object.h"
+#include <algorithm>
+
+FIELDS(Figure, _carried)
+
+static constexpr float FADE_TIME = 0.1f, BLINK_TIME = 0.11f;
+
+void Figure::OnCloned(const Component& from) {
+    Renderer::OnCloned(from);
+    auto& other = static_cast<const Figure&>(from);
+    _model = other._model;
+    _holds = other._holds;
+    _isStill = other._isStill;
+    _pose = other._pose;
+}
+
+void Figure::OnEnabled() {
+    Renderer::OnEnabled();
+    _placed = false;
+    _nextBlink = _idle + 0.5f + float(InstanceId() * 7 % 31) / 10;  // not all at once
+    ApplyPose(0);
+}
+
+bool Figure::Knows(std::string_view motion) const { return _model && _model->How->Find(motion); }
+
+bool Figure::Play(std::string_view motion, float from) {
+    const Motion* found = _model ? _model->How->Find(motion) : nullptr;
+    if (!found)
+        return false;
+    StartFade();
+    _motion = found;
+    _played = found->Time * from;
+    return true;
+}
+
+void Figure::StopMotion() {
+    if (!_motion)
+        return;
+    StartFade();
+    _motion = nullptr;
+}
+
+void Figure::StartFade() {
+    _fadeFrom = _pose;
+    _fade = ActiveAndEnabled() ? 0 : 1;  // nobody saw how he stood before
+}
+
+void Figure::SetStill(std::string_view motion, float share) {
+    const Stance& stance = *_model->How;
+    const Gait* gait = _model->Skeleton->FindGait(motion);
+    const Motion* played = stance.Find(motion);
+    _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Time, stance.Rest) : stance.Idle(share);
+    _isStill = true;
+    ApplyPose(0);
+}
+
+void Figure::OnLateFrame() {
+    float seconds = Time::Delta();
+    if (!_model || _isStill || seconds <= 0)
+        return;
+    _idle += seconds * IdleSpeed;
+    _fade = std::min(_fade + seconds / FADE_TIME, 1.f);
+    Walk(seconds);
+    Blink();
+    if (_motion) {
+        _played += seconds * MotionSpeed;
+        if (_played >= _motion->Time && !_motion->Hold)
+            _motion = nullptr;
+    }
+    ApplyPose(seconds);
+}
+
+/// By the metres that his object moved, so that standing feet stand.
+void Figure::Walk(float seconds) {
+    const float STANDS = 0.05f, RUNS = 2.2f, WALKS = 1.9f, CHANGE_TIME = 0.15f, JUMP = 3;
+    const Mat4& world = Owner().World();
+    Vec3 at(world[3]), way = at - _last;
+    _last = at;
+    way.y = 0;
+    float metres = glm::length(way);
+    if (!_placed || metres > JUMP) {
+        _footing.Reset();
+        _walking = 0;
+        _placed = true;
+        return;
+    }
+    float size = glm::length(Vec3(world[2])) * _model->Proportions.Width, speed = metres / seconds / std::max(size, 0.01f);
+    float change = seconds / CHANGE_TIME;
+    _walking = std::clamp(_walking + (speed > STANDS ? change : -change), 0.f, 1.f);
+    if (speed <= STANDS)
+        return;
+    const Rig& rig = *_model->Skeleton;
+    const Gait* wanted = rig.FindGait(speed > (_gait && _gait->Name == "Run" ? WALKS : RUNS) ? "Run" : "Walk");
+    if (_gait != wanted && _gait && _walking > 0.5f)
+        StartFade();
+    _gait = wanted;
+    if (_gait)
+        _cycles += (glm::dot(way, Vec3(world[2])) < 0 ? -metres : metres) / (_gait->StrideLength() * size);
+    _cycles -= std::floor(_cycles);
+}
+
+void Figure::Blink() {
+    float since = _idle - _nextBlink;
+    _eyes = since > 0 ? 0.1f + 0.9f * std::abs(since / BLINK_TIME * 2 - 1) : 1;
+    if (since > BLINK_TIME) {
+        _eyes = 1;
+        _nextBlink = _idle + 1.6f + float((InstanceId() * 2654435761u + uint64_t(_idle * 1000)) % 37) / 10;
+    }
+}
+
+Pose Figure::Choose() const {
+    const Stance& stance = *_model->How;
+    Pose pose = stance.Idle(_idle);
+    if (_gait && _walking > 0)
+        pose = Mix(pose, _gait->Walk(stance.Rest, _cycles), _walking * _walking * (3 - 2 * _walking));
+    if (_motion) {
+        Pose motion = _motion->At(_played, stance.Rest);
+        if (_walking > 0)  // he goes on walking below the waist
+            for (size_t handle : {Pose::RightFoot, Pose::LeftFoot}) {
+                motion.At[handle] = glm::mix(motion.At[handle], pose.At[handle], _walking);
+                motion.Turn[handle] = glm::mix(motion.Turn[handle], pose.Turn[handle], _walking);
+            }
+        pose = motion;
+    }
+    pose.Eyes = std::min(pose.Eyes, _eyes);
+    return _fade < 1 ? Mix(_fadeFrom, pose, _fade * _fade * (3 - 2 * _fade)) : pose;
+}
+
+void Figure::ApplyPose(float seconds) {
+    if (!_model)
+        return;
+    if (!_isStill)
+        _pose = Choose();
+    Pose standing = _pose;  // where the feet stand is no part of the pose that the next one begins from
+    if (!_isStill)
+        _footing.Update(standing, _model->Proportions, Owner().World(), seconds);
+    _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones);
+    for (size_t i = 0; i < _carried.size(); i++)
+        if (Object* object = _carried[i].Get()) {
+            Transform place = Transform::From(_bones[size_t(_holds[i].Bone)] * _holds[i].Place);
+            place.Scale = object->Local().Scale;
+            object->SetLocal(place);
+        }
+}
+
+void Figure::Carry(Object& object, int bone, const Mat4& place) {
+    _carried.emplace_back(&object);
+    _holds.push_back({bone, place});
+    object.SetLocalScale(Vec3(1));
+}
+
+Bounds Figure::WorldBounds() const {
+    if (!_model)
+        return {Owner().Position(), Owner().Position()};
+    return Bounds::Of(_model->Mesh()->Low, _model->Mesh()->High, Owner().World());
+}
+
+void Figure::Draw(WorldPicture& picture) {
+    if (!_model)
+        return;
+    WorldItem& item = picture.Items.emplace_back();
+    item.Mesh = _model->Mesh().get();
+    item.Place = Owner().World();
+    item.Bones = &_bones;
+    FillLook(item);
+    if (item.Blowout == Vec4(0, 0, 0, 1))  // a silhouette sheds no light
+        return;
+    for (LightSource light : _model->Lights) {
+        light.At = Vec3(item.Place * _bones[size_t(light.Bone)] * Vec4(light.At, 1));
+        picture.Lights.push_back(light);
+    }
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "engine/render/Footing.h"
+#include "engine/render/Renderer.h"
+
+/// Somebody with arms and legs. Where his object moves, he walks or runs; where it stands, he breathes and blinks; and he plays
+/// the motions of his stance.
+class Figure : public Renderer {
+    OBJECT(Figure, Renderer)
+public:
+    void SetModel(std::shared_ptr<const WorldModel> model) { _model = std::move(model); }
+    const std::shared_ptr<const WorldModel>& Model() const { return _model; }
+
+    /// From its beginning, or from a share of its length. False when his stance knows no such motion.
+    bool Play(std::string_view motion, float from = 0);
+    void StopMotion();
+    bool Knows(std::string_view motion) const;
+    /// The motion that he plays or holds, or nothing.
+    const Motion* Playing() const { return _motion; }
+    /// 0 to 1; a motion that holds its last pose stays at 1.
+    float PlayedShare() const { return _motion ? std::min(_played / _motion->Time, 1.f) : 0; }
+
+    float MotionSpeed = 1, IdleSpeed = 1;
+    /// After a jump to another place: feet and cape don't follow.
+    void Teleported() { _placed = false; }
+    /// He stays like this: "Walk 0.25", "BasicWeaponAttack 0.5". For pictures.
+    void SetStill(std::string_view motion, float share);
+
+    /// `object`, a child of his, moves with that bone from now on; `place` is where it hangs there.
+    void Carry(Object& object, int bone, const Mat4& place);
+    const Rig::BoneArray& Bones() const { return _bones; }
+
+    Bounds WorldBounds() const override;
+    void Draw(WorldPicture& picture) override;
+
+protected:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+    void OnCloned(const Component& from) override;
+
+private:
+    void Walk(float seconds);
+    void Blink();
+    Pose Choose() const;
+    void ApplyPose(float seconds);
+    void StartFade();
+
+    struct Hold {
+        int Bone;
+        Mat4 Place;
+    };
+    std::vector<Ref<Object>> _carried;
+    std::vector<Hold> _holds;  // one for each of them
+
+    std::shared_ptr<const WorldModel> _model;
+    const Motion* _motion = nullptr;
+    const Gait* _gait = nullptr;
+    float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _fade = 1, _eyes = 1, _nextBlink = 0;
+    bool _placed = false, _isStill = false;
+    Vec3 _last{};
+    Pose _pose, _fadeFrom;
+    Footing _footing;
+    Rig::BoneArray _bones;
+};

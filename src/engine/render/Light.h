@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/render/WorldModel.h"
+#include "engine/scene/Component.h"
+
+/// A lamp: a warm pool in a cool scene.
+class Light : public Component {
+    OBJECT(Light, Component)
+public:
+    Vec3 _color{1};  // linear, with its power
+    float _reach = 4, _halo = 0;
+
+    static const std::vector<Light*>& All();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};

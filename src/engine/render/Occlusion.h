@@ -1,0 +1,7 @@
+#pragma once
+#include "engine/render/Rig.h"
+#include "engine/render/WorldMesh.h"
+
+/// Darkens the solid vertices of a mesh that see little of the sky, by what lies within `reach` metres of them. `bones`: of a
+/// figure, which then also stands on the ground. Uses all cores.
+void BakeOcclusion(WorldMesh& mesh, float reach, const Rig::BoneArray* bones = nullptr);

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/render/Renderer.h"
+
+/// Sparks, smoke, dust: soft discs that leave its object upwards and live for a while. They stay where they are when it moves.
+class Particles : public Renderer {
+    OBJECT(Particles, Renderer)
+public:
+    float _rate = 20, _life = 1;      // a second; seconds
+    float _duration = 0;              // seconds until it stops by itself; 0 never
+    float _speed = 1, _spread = 20;   // metres a second; degrees from upwards
+    float _radius = 0, _gravity = 0;  // of the disc that they leave; metres a second, each second, downwards
+    Vec2 _size{0.1f, 0.1f};           // metres, at first and at last
+    Gradient _colors;
+    float _glow = 1;  // 1 adds to what is behind, 0 covers it
+    float SimulationSpeed = 1;
+
+    struct Particle {
+        Vec3 Position, Velocity;
+        float Age, Life;  // a zone that eats particles sets Age to Life
+    };
+    std::vector<Particle>& Alive() { return _alive; }
+
+    // `children`: also those on the objects below.
+    /// Whether there are any, or more to come.
+    bool IsAlive(bool children = true) const;
+    void Stop(bool children = true);
+    void Clear(bool children = true);
+    void Restart(bool children = true);
+    void Emit(int count);
+    void SetDuration(float seconds) { _duration = seconds; }
+
+    Bounds WorldBounds() const override;
+    bool IsParticles() const override { return true; }
+    void Draw(WorldPicture& picture) override;
+
+protected:
+    void OnEnabled() override;
+    void OnLateFrame() override;
+
+private:
+    template <class Call> void ForAll(bool children, Call call) const;
+    float Random();
+
+    std::vector<Particle> _alive;
+    float _time = 0, _owed = 0;
+    uint32_t _random = 1;
+    bool _isStopped = false;
+};

@@ -1,0 +1,40 @@
+#include "engine/render/Renderer.h"
+#include <algorithm>
+
+FIELDS(Renderer)
+
+static std::vector<Renderer*> Running;
+const std::vector<Renderer*>& Renderer::All() { return Running; }
+void Renderer::OnEnabled() { Running.push_back(this); }
+void Renderer::OnDisabled() { std::erase(Running, this); }
+
+void Renderer::OnCloned(const Component& from) {
+    auto& other = static_cast<const Renderer&>(from);
+    Properties = other.Properties;
+    Material = other.Material;
+}
+
+Vec4 Renderer::Value(MaterialProperty property) const {
+    return Properties.Has(property) || !Material ? Properties.Get(property) : Material->Get(property);
+}
+
+void Renderer::FillLook(WorldItem& item) const {
+    auto color = [&](MaterialProperty property) {
+        Vec4 value = Value(property);
+        return LinearColor({value.r, value.g, value.b, value.a});
+    };
+    item.Color = color(MaterialProperty::_Color);
+    item.Blowout = color(MaterialProperty::_BlowoutColor);
+    item.Emission = Vec3(color(MaterialProperty::_EmissionColor));
+    item.Outline = Value(MaterialProperty::_OutlineColorVertex);
+    item.OutlineWidth = Value(MaterialProperty::_OutlineWidth).x;
+    item.Desaturate = Value(MaterialProperty::_Desaturate).x;
+    item.ShinesThrough = Value(MaterialProperty::_L_F_XRAY_ON).x > 0;
+}
+
+Bounds Bounds::Of(Vec3 low, Vec3 high, const Mat4& place) {
+    Vec3 middle(place * Vec4((low + high) / 2.f, 1)), half = (high - low) / 2.f, reach(0);
+    for (int axis = 0; axis < 3; axis++)
+        reach += glm::abs(Vec3(place[axis])) * half[axis];
+    return {middle - reach, middle + reach};
+}

@@ -1,0 +1,200 @@
+#include "engine/render/World.h"
+#include "engine/render/Figure.h"
+#include "engine/render/Light.h"
+#include "engine/render/Line.h"
+#include "engine/render/Locator.h"
+#include "engine/render/Numbers.h"
+#include "engine/render/Particles.h"
+#include "engine/render/SceneMesh.h"
+#include "engine/render/Sprite.h"
+#include "engine/scene/Pattern.h"
+#include <epoxy/gl.h>
+
+namespace World {
+
+Signal<Shapes&> OnPostRender;
+static float ShadowDistance = 150, SkyRotation = 0;
+void SetShadowDistance(float metres) { ShadowDistance = metres; }
+void SetSkyRotation(float degrees) { SkyRotation = degrees; }
+
+void Shapes::Triangle(Vec3 a, Vec3 b, Vec3 c, const Color& color) {
+    for (Vec3 corner : {a, b, c})
+        Triangles.emplace_back(corner, Vec2(0), color);
+}
+void Shapes::Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const Color& color) {
+    Triangle(a, b, c, color);
+    Triangle(a, c, d, color);
+}
+
+static WorldRenderer& TheRenderer() {
+    static WorldRenderer* renderer = new WorldRenderer;  // as long as the context
+    return *renderer;
+}
+
+WorldPicture Look(const Camera& camera, float aspect) {
+    WorldPicture picture;
+    picture.Camera = camera.View(aspect);
+    for (Renderer* renderer : Renderer::All())
+        renderer->Draw(picture);
+    for (const Light* light : Light::All())
+        picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
+    picture.Around.SkyTurn += SkyRotation;
+    picture.ShadowDistance = ShadowDistance;
+    auto depth = [&](const WorldPicture::Sprite& sprite) {
+        return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z;
+    };
+    std::stable_sort(picture.Sprites.begin(), picture.Sprites.end(), [&](auto& a, auto& b) { return depth(a) > depth(b); });
+    return picture;
+}
+
+void Draw(const Camera& camera, Vec4 background) {
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    WorldPicture picture = Look(camera, float(std::max(viewport[2], 1)) / float(std::max(viewport[3], 1)));
+    picture.Background = background;
+    TheRenderer().Draw(picture);
+    Shapes shapes;
+    OnPostRender.Invoke(shapes);
+    TheRenderer().DrawEffects(picture.Camera, shapes.Triangles);
+}
+
+void Draw() {
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    Camera::SetScreenSize(Vec2(viewport[2], viewport[3]));
+    if (const Camera* camera = Camera::Live())
+        Draw(*camera);
+    else
+        Gl::Clear({0, 0, 0, 1});
+}
+
+const WorldRenderer::Count& LastCount() { return TheRenderer().Last(); }
+
+// From here on: what becomes of a template's elements.
+
+/// On a figure it hangs on a bone and moves with him.
+static void PlaceObject(const Element& element, Object& object) {
+    Mat4 place = ReadPlace(element);
+    object.SetLocal(Transform::From(place));
+    int bone = Rig::FindBone(element.Get("bone"));
+    auto* figure = object.Parent() ? object.Parent()->Get<Figure>() : nullptr;
+    if (figure && bone > Rig::Root)
+        figure->Carry(object, bone, place);
+}
+
+static bool MakeNode(Element& element, Object& object, const std::vector<Element*>&) {
+    PlaceObject(element, object);
+    auto model = WorldModel::Take(element);
+    if (model->How) {
+        auto* figure = object.Add<Figure>();
+        figure->SetModel(model);
+        if (std::string_view sample = element.Get("sample"); !sample.empty() && Templates::IsPreview()) {
+            std::string_view motion = sample.substr(0, sample.find(' '));
+            Numbers share;
+            Numbers::Parse(sample.substr(motion.size()), share);
+            figure->SetStill(motion, share[0]);
+        }
+    } else if (model->Around || !model->IsEmpty())
+        object.Add<SceneMesh>()->SetModel(model);
+    return true;
+}
+
+static bool MakeLight(Element& element, Object& object, const std::vector<Element*>&) {
+    PlaceObject(element, object);
+    LightSource source = ReadLight(element);
+    auto* light = object.Add<Light>();
+    light->_color = source.Color;
+    light->_reach = source.Reach;
+    light->_halo = source.Halo;
+    return false;
+}
+
+static bool MakeLocator(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"tag"});
+    PlaceObject(element, object);
+    if (!element.Find("class"))  // else that is the locator
+        object.Add<Locator>();
+    element.Set("_tag", std::string(element.Get("tag")));
+    return false;
+}
+
+static bool MakeCamera(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"look", "view", "exposure", "priority"});
+    PlaceObject(element, object);
+    if (element.Find("look")) {
+        Vec3 at = ReadNumbers(element, "look", 3, 3).ToVec3();
+        object.SetLocal(Transform::From(glm::inverse(glm::lookAtLH(object.LocalPosition(), at, Vec3(0, 1, 0)))));
+    }
+    auto* camera = object.Add<Camera>();
+    camera->_fieldOfView = ReadNumber(element, "view", camera->_fieldOfView);
+    camera->_exposure = ReadNumber(element, "exposure", camera->_exposure);
+    camera->_priority = ToInt(ReadNumber(element, "priority", 0));
+    return false;
+}
+
+/// Colours apart by blanks, evenly spread.
+static Gradient ReadGradient(const Element& element) {
+    Gradient gradient;
+    std::vector<std::string_view> words = Words(element.Get("color"));
+    for (size_t i = 0; i < words.size(); i++) {
+        float time = words.size() > 1 ? float(i) / float(words.size() - 1) : 0;
+        Color color;
+        if (!WorldStyle::Current().FindColor(words[i], color))
+            element.Fail("there is no colour \"" + std::string(words[i]) + "\"");
+        gradient.Keys.push_back({time, color});
+    }
+    return gradient;
+}
+
+static bool MakeParticles(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "size", "color", "glow"});
+    PlaceObject(element, object);
+    auto* particles = object.Add<Particles>();
+    auto read = [&](std::string_view name, float& value) { value = ReadNumber(element, name, value); };
+    read("rate", particles->_rate);
+    read("life", particles->_life);
+    read("duration", particles->_duration);
+    read("speed", particles->_speed);
+    read("spread", particles->_spread);
+    read("radius", particles->_radius);
+    read("gravity", particles->_gravity);
+    read("glow", particles->_glow);
+    if (Numbers size = ReadNumbers(element, "size", 1, 2); size.Count)
+        particles->_size = {size[0], size[size.Count - 1]};
+    particles->_colors = ReadGradient(element);
+    return true;
+}
+
+template <class LineKind> static bool MakeLine(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"time", "width", "color", "glow"});
+    PlaceObject(element, object);
+    auto* line = object.Add<LineKind>();
+    line->_width = ReadNumber(element, "width", line->_width);
+    line->_glow = ReadNumber(element, "glow", line->_glow);
+    line->_colors = ReadGradient(element);
+    if constexpr (std::is_same_v<LineKind, Trail>)
+        line->_time = ReadNumber(element, "time", line->_time);
+    return true;
+}
+
+static bool MakeSprite(Element& element, Object& object, const std::vector<Element*>&) {
+    CheckAttributes(element, {"faces"});
+    PlaceObject(element, object);
+    object.Add<Sprite>()->_facesCamera = element.Get("faces") == "camera";
+    return true;
+}
+
+static const bool Registered = [] {
+    Templates::AddElement("Node", MakeNode);
+    Templates::AddElement("Shape", MakeNode);
+    Templates::AddElement("Light", MakeLight);
+    Templates::AddElement("Locator", MakeLocator);
+    Templates::AddElement("Camera", MakeCamera);
+    Templates::AddElement("Particles", MakeParticles);
+    Templates::AddElement("Line", MakeLine<Line>);
+    Templates::AddElement("Trail", MakeLine<Trail>);
+    Templates::AddElement("Sprite", MakeSprite);
+    return true;
+}();
+
+}  // namespace World

@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/base/Signal.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Renderer.h"
+
+// The 3D world as templates write it: Node, Shape, Light, Locator, Camera, Sun, Sky, Fog, Particles, Line, Sprite become objects
+// with the components of this folder.
+
+namespace World {
+
+/// What that camera sees now.
+WorldPicture Look(const Camera& camera, float aspect);
+/// Draws the live camera's view over the viewport of the bound frame buffer, then what OnPostRender adds. Without a camera it
+/// only clears. The window calls it before it draws the canvas.
+void Draw();
+/// The same for any camera, such as one whose picture a widget shows.
+void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
+
+/// Triangles that are drawn over the finished picture, in world space: shapes on the ground, paths. Called once a picture.
+struct Shapes {
+    std::vector<EffectVertex> Triangles;
+
+    void Triangle(Vec3 a, Vec3 b, Vec3 c, const Color& color);
+    void Quad(Vec3 a, Vec3 b, Vec3 c, Vec3 d, const Color& color);
+};
+extern Signal<Shapes&> OnPostRender;
+
+/// How far from the camera shadows are seen, in metres; 0 for none.
+void SetShadowDistance(float metres);
+/// Turns the glow on the horizon, in degrees.
+void SetSkyRotation(float degrees);
+
+const WorldRenderer::Count& LastCount();
+
+}  // namespace World

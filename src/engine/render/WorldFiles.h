@@ -1,0 +1,6 @@
+#pragma once
+#include <filesystem>
+
+/// What scenes and figures need before anything else, from a folder of content: colours, forms, rig, templates, and the meshes
+/// that were baked when it was built. A broken file throws an error that names it.
+void LoadWorldFiles(const std::filesystem::path& folder);

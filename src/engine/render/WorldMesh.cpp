@@ -1,0 +1,102 @@
+#include "engine/render/WorldMesh.h"
+#include <algorithm>
+#include <cstring>
+
+uint32_t PackNormal(Vec3 normal) {
+    auto part = [](float value) { return uint32_t(int(std::round(std::clamp(value, -1.f, 1.f) * 511))) & 1023; };
+    return part(normal.x) | part(normal.y) << 10 | part(normal.z) << 20;
+}
+
+Vec3 UnpackNormal(uint32_t packed) {
+    auto part = [&](int shift) { return float(int32_t(packed << (22 - shift)) >> 22) / 511; };
+    return {part(0), part(10), part(20)};
+}
+
+void PackColor(Vec4 color, uint8_t (&packed)[4]) {
+    for (int i = 0; i < 3; i++)
+        packed[i] = uint8_t(std::lround(std::pow(std::clamp(color[i] / 2, 0.f, 1.f), 1 / 2.2f) * 255));
+    packed[3] = uint8_t(std::lround(std::clamp(color.a, 0.f, 1.f) * 255));
+}
+
+struct MeshHeader {
+    uint32_t vertices, indices, solid, reserved;
+    Vec3 low, high;
+};
+
+void WorldMesh::Write(std::string& data) const {
+    MeshHeader header{uint32_t(Vertices.size()), uint32_t(Indices.size()), SolidIndices, 0, Low, High};
+    data.append(reinterpret_cast<const char*>(&header), sizeof header);
+    data.append(reinterpret_cast<const char*>(Vertices.data()), Vertices.size() * sizeof(WorldVertex));
+    if (Vertices.size() <= 65536)
+        for (uint32_t index : Indices)
+            data.append({char(index & 255), char(index >> 8)});
+    else
+        data.append(reinterpret_cast<const char*>(Indices.data()), Indices.size() * 4);
+}
+
+bool WorldMesh::Read(std::string_view& data) {
+    MeshHeader header;
+    if (data.size() < sizeof header)
+        return false;
+    std::memcpy(&header, data.data(), sizeof header);
+    size_t vertexBytes = header.vertices * sizeof(WorldVertex), wide = header.vertices <= 65536 ? 2 : 4;
+    if (data.size() - sizeof header < vertexBytes + header.indices * wide || header.solid > header.indices)
+        return false;
+    const char* from = data.data() + sizeof header;
+    Vertices.resize(header.vertices);
+    std::memcpy(Vertices.data(), from, vertexBytes);
+    from += vertexBytes;
+    Indices.resize(header.indices);
+    for (size_t i = 0; i < Indices.size(); i++, from += wide) {
+        Indices[i] = uint32_t(uint8_t(from[0]) | uint8_t(from[1]) << 8);
+        if (wide == 4)
+            std::memcpy(&Indices[i], from, 4);
+        if (Indices[i] >= header.vertices)
+            return false;
+    }
+    SolidIndices = header.solid;
+    Low = header.low;
+    High = header.high;
+    data.remove_prefix(size_t(from - data.data()));
+    return true;
+}
+
+MeshLibrary& MeshLibrary::Current() {
+    static MeshLibrary library;
+    return library;
+}
+
+bool MeshLibrary::AddBaked(std::string_view data) {
+    std::unordered_map<uint64_t, std::string> read;
+    while (!data.empty()) {
+        uint64_t key;
+        if (data.size() < sizeof key)
+            return false;
+        std::memcpy(&key, data.data(), sizeof key);
+        data.remove_prefix(sizeof key);
+        std::string_view rest = data;
+        WorldMesh mesh;
+        if (!mesh.Read(rest))
+            return false;
+        read.emplace(key, data.substr(0, data.size() - rest.size()));
+        data = rest;
+    }
+    _baked.merge(read);
+    return true;
+}
+
+std::shared_ptr<const WorldMesh> MeshLibrary::Find(uint64_t key) {
+    if (auto found = _alive.find(key); found != _alive.end())
+        if (auto mesh = found->second.lock())
+            return mesh;
+    auto baked = _baked.find(key);
+    if (baked == _baked.end())
+        return nullptr;
+    auto mesh = std::make_shared<WorldMesh>();
+    std::string_view data = baked->second;
+    mesh->Read(data);
+    _alive[key] = mesh;
+    return mesh;
+}
+
+void MeshLibrary::Clear() { _baked.clear(); }

@@ -1,0 +1,467 @@
+#include "engine/render/WorldRenderer.h"
+#include "engine/render/WorldShaders.h"
+#include <algorithm>
+#include <chrono>
+#include <cstring>
+#include <epoxy/gl.h>
+#include <glm/ext/matrix_clip_space.hpp>
+
+static constexpr int SHADOW_SIZE = 2048, MOST_LIGHTS = 8, MOST_HALOS = 32;
+
+/// A mesh in the graphics memory.
+struct MeshBuffers {
+    explicit MeshBuffers(const WorldMesh& mesh)
+        : wide(mesh.Vertices.size() > 65536) {
+        glGenVertexArrays(1, &array);
+        glGenBuffers(2, buffers);
+        glBindVertexArray(array);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(mesh.Vertices.size() * sizeof(WorldVertex)), mesh.Vertices.data(),
+                     GL_STATIC_DRAW);
+        struct Part {
+            GLint count;
+            GLenum type;
+            GLboolean normalized;
+            size_t offset;
+        };
+        const Part parts[] = {{3, GL_FLOAT, false, offsetof(WorldVertex, Position)},
+                              {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Normal)},
+                              {4, GL_INT_2_10_10_10_REV, true, offsetof(WorldVertex, Hull)},
+                              {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Color)},
+                              {4, GL_UNSIGNED_BYTE, true, offsetof(WorldVertex, Occlusion)},
+                              {2, GL_UNSIGNED_BYTE, false, offsetof(WorldVertex, Bones)}};
+        for (GLuint i = 0; i < std::size(parts); i++) {
+            glEnableVertexAttribArray(i);
+            glVertexAttribPointer(i, parts[i].count, parts[i].type, parts[i].normalized, sizeof(WorldVertex),
+                                  reinterpret_cast<void*>(parts[i].offset));
+        }
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        if (wide)
+            glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.Indices.size() * 4), mesh.Indices.data(), GL_STATIC_DRAW);
+        else {
+            std::vector<uint16_t> narrow(mesh.Indices.begin(), mesh.Indices.end());
+            glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(narrow.size() * 2), narrow.data(), GL_STATIC_DRAW);
+        }
+        glBindVertexArray(0);
+    }
+    ~MeshBuffers() {
+        if (!Gl::IsStarted())
+            return;
+        glDeleteVertexArrays(1, &array);
+        glDeleteBuffers(2, buffers);
+    }
+    GLuint array = 0, buffers[2] = {};
+    bool wide;
+};
+
+EffectVertex::EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow)
+    : Position(position)
+    , Uv(uv)
+    , Glow(glow) {
+    const float parts[] = {color.r, color.g, color.b, color.a};
+    for (int i = 0; i < 4; i++)
+        Color[i] = uint8_t(std::clamp(parts[i], 0.f, 1.f) * 255 + 0.5f);
+}
+
+void WorldPicture::AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c) {
+    Effects.insert(Effects.end(), {a, b, c});
+}
+void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& c) {
+    AddTriangle(c[0], c[1], c[2]);
+    AddTriangle(c[0], c[2], c[3]);
+}
+
+static std::string Text(const char* a, const char* b) { return std::string(WorldShaders::LIGHT) + a + b; }
+
+WorldRenderer::WorldRenderer()
+    : _surface("surface", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX), Text("", WorldShaders::SURFACE_PIXEL))
+    , _shadow("shadow", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SHADOW_VERTEX), WorldShaders::SHADOW_PIXEL)
+    , _outline("outline", Text(WorldShaders::WORLD_VERTEX, WorldShaders::OUTLINE_VERTEX), WorldShaders::OUTLINE_PIXEL)
+    , _sky("sky", Text("", WorldShaders::SKY_VERTEX), Text("", WorldShaders::SKY_PIXEL))
+    , _halo("halo", Text("", WorldShaders::HALO_VERTEX), WorldShaders::HALO_PIXEL)
+    , _effect("effect", WorldShaders::EFFECT_VERTEX, WorldShaders::EFFECT_PIXEL) {
+    glGenTextures(1, &_shadowMap);
+    glBindTexture(GL_TEXTURE_2D, _shadowMap);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, SHADOW_SIZE, SHADOW_SIZE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    GLint bound = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+    glGenFramebuffers(1, &_shadowTarget);
+    glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowMap, 0);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound));
+    glGenBuffers(1, &_dataBuffer);
+
+    glGenVertexArrays(1, &_effectArray);
+    glGenBuffers(1, &_effectBuffer);
+    glBindVertexArray(_effectArray);
+    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
+    auto attribute = [](GLuint i, GLint count, GLenum type, size_t offset) {
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, count, type, type == GL_UNSIGNED_BYTE, sizeof(EffectVertex), reinterpret_cast<void*>(offset));
+    };
+    attribute(0, 3, GL_FLOAT, offsetof(EffectVertex, Position));
+    attribute(1, 2, GL_FLOAT, offsetof(EffectVertex, Uv));
+    attribute(2, 4, GL_UNSIGNED_BYTE, offsetof(EffectVertex, Color));
+    attribute(3, 1, GL_FLOAT, offsetof(EffectVertex, Glow));
+    glBindVertexArray(0);
+}
+
+WorldRenderer::~WorldRenderer() {
+    glDeleteFramebuffers(1, &_shadowTarget);
+    glDeleteTextures(1, &_shadowMap);
+    glDeleteBuffers(1, &_dataBuffer);
+    glDeleteBuffers(1, &_effectBuffer);
+    glDeleteVertexArrays(1, &_effectArray);
+}
+
+/// Whether a ball lies at least partly in what `view` shows.
+class ViewPlanes {
+public:
+    explicit ViewPlanes(const Mat4& view) {
+        for (int i = 0; i < 6; i++)
+            for (int column = 0; column < 4; column++)
+                _planes[i][column] = view[column][3] + (i % 2 ? -1.f : 1.f) * view[column][i / 2];
+        for (Vec4& plane : _planes)
+            plane /= std::max(glm::length(Vec3(plane)), 1e-9f);
+    }
+    bool Sees(Vec3 middle, float radius) const {
+        for (const Vec4& plane : _planes)
+            if (glm::dot(Vec3(plane), middle) + plane.w < -radius)
+                return false;
+        return true;
+    }
+
+private:
+    Vec4 _planes[6];
+};
+
+void WorldRenderer::AddData(const WorldItem& item) {
+    size_t at = _data.size();
+    _data.resize(at + ROWS);
+    Vec4* rows = &_data[at];
+    auto add = [&](const Mat4& matrix) {
+        for (int row = 0; row < 3; row++)
+            *rows++ = {matrix[0][row], matrix[1][row], matrix[2][row], matrix[3][row]};
+    };
+    if (item.Bones)
+        for (const Mat4& bone : *item.Bones)
+            add(item.Place * bone);
+    else
+        add(item.Place);
+    rows = &_data[at + BONE_ROWS];
+    rows[0] = item.Color;
+    rows[1] = item.Outline;
+    rows[2] = item.Blowout;
+    rows[3] = Vec4(item.Emission, item.Desaturate);
+    rows[4] = {item.Bones ? 1.f : 0.f, item.OutlineWidth, 0, 0};
+}
+
+void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
+    enum Seen { ONLY_SHADOW, BOTH, ONLY_SIGHT };
+    const ViewPlanes inSight(view.Camera), inSun(view.Sun);
+    _order.clear();
+    for (int i = 0; i < int(picture.Items.size()); i++) {
+        const WorldItem& item = picture.Items[size_t(i)];
+        const WorldMesh& mesh = *item.Mesh;
+        if (mesh.IsEmpty() || item.Color.a <= 0)
+            continue;
+        float size =
+            std::max({glm::length(Vec3(item.Place[0])), glm::length(Vec3(item.Place[1])), glm::length(Vec3(item.Place[2]))});
+        float radius = glm::distance(mesh.Low, mesh.High) / 2 * size * (item.Bones ? 1.3f : 1);  // arms reach out
+        Vec3 middle(item.Place * Vec4((mesh.Low + mesh.High) / 2.f, 1));
+        bool seen = inSight.Sees(middle, radius), shadow = item.Color.a > 0.5f && inSun.Sees(middle, radius);
+        if (seen || shadow)
+            _order.emplace_back(seen ? (shadow ? BOTH : ONLY_SIGHT) : ONLY_SHADOW, i);
+    }
+    auto key = [&](const std::pair<int, int>& entry) {
+        const WorldItem& item = picture.Items[size_t(entry.second)];
+        return std::tuple(item.Bones != nullptr, item.Color.a < 1, item.ShinesThrough, item.Mesh, entry.first);
+    };
+    std::sort(_order.begin(), _order.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
+
+    _data.clear();
+    _batches.clear();
+    for (auto& entry : _order) {
+        const WorldItem& item = picture.Items[size_t(entry.second)];
+        Batch* last = _batches.empty() ? nullptr : &_batches.back();
+        bool isFigure = item.Bones, isClear = item.Color.a < 1;
+        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || last->IsClear != isClear ||
+            last->ShinesThrough != item.ShinesThrough || last->Hidden + last->Seen == PER_CALL) {
+            _data.resize((_data.size() + 15) / 16 * 16);  // buffers are bound at multiples of 256 bytes
+            last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough});
+        }
+        last->Shadows += entry.first != ONLY_SIGHT;
+        (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;
+        AddData(item);
+    }
+    _data.resize(_data.size() + PER_CALL * ROWS);  // what is bound has to be there
+}
+
+void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count) {
+    const WorldMesh& mesh = *batch.Mesh;
+    uint32_t begin = layer == Layer::Solid ? 0 : mesh.SolidIndices,
+             end = layer == Layer::Solid ? mesh.SolidIndices : uint32_t(mesh.Indices.size());
+    if (count <= 0 || begin == end)
+        return;
+    if (!mesh.Buffers)
+        mesh.Buffers = std::make_shared<MeshBuffers>(mesh);
+    program.Set("first", first);
+    glBindBufferRange(GL_UNIFORM_BUFFER, 0, _dataBuffer, GLintptr(batch.Data * sizeof(Vec4)), PER_CALL * ROWS * sizeof(Vec4));
+    glBindVertexArray(mesh.Buffers->array);
+    size_t width = mesh.Buffers->wide ? 4 : 2;
+    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(end - begin), width == 4 ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+                            reinterpret_cast<void*>(begin * width), count);
+    _count.Calls++;
+    _count.Triangles += int(end - begin) / 3 * count;
+}
+
+void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const {
+    const Surroundings& around = picture.Around;
+    float turn = glm::radians(around.SkyTurn);
+    program.Use();
+    program.Set("camera", view.Camera);
+    program.Set("eye", Vec3(glm::inverse(picture.Camera.View)[3]));
+    program.Set("toSun", around.ToSun);
+    program.Set("sunColor", around.SunColor);
+    program.Set("skyTop", around.SkyTop);
+    program.Set("skyMid", around.SkyMiddle);
+    program.Set("skyLow", around.SkyLow);
+    program.Set("above", around.Above);
+    program.Set("below", around.Below);
+    program.Set("rimColor", around.Rim);
+    program.Set("glowAt", Vec2(std::sin(turn), std::cos(turn)));
+    program.Set("fog", Vec4(around.FogFrom, around.FogTo, around.FogMost, around.Mist));
+    program.Set("skyHeight", around.SkyHeight);
+    program.Set("stars", around.Stars);
+    program.Set("sunGlow", around.SkyGlow);
+    program.Set("exposure", picture.Camera.Exposure);
+    program.Set("screen", view.Screen);
+}
+
+static float Strength(const LightSource& light) { return glm::length(light.Color) * light.Reach; }
+
+/// The strongest of those that reach something in sight.
+void WorldRenderer::SetLamps(const GlProgram& program, const WorldPicture& picture, const Mat4& camera) const {
+    const ViewPlanes inSight(camera);
+    std::array<const LightSource*, MOST_LIGHTS + 1> strongest;
+    size_t count = 0;
+    for (const LightSource& light : picture.Lights) {
+        if (!inSight.Sees(light.At, light.Reach))
+            continue;
+        size_t place = count;
+        for (; place > 0 && Strength(*strongest[place - 1]) < Strength(light); place--)
+            strongest[place] = strongest[place - 1];
+        strongest[place] = &light;
+        count = std::min<size_t>(count + 1, MOST_LIGHTS);
+    }
+    Vec4 places[MOST_LIGHTS];
+    Vec3 colors[MOST_LIGHTS];
+    for (size_t i = 0; i < count; i++) {
+        places[i] = Vec4(strongest[i]->At, strongest[i]->Reach);
+        colors[i] = strongest[i]->Color;
+    }
+    program.Set("lights", int(count));
+    if (count) {
+        glUniform4fv(program.Place("lightAt"), GLsizei(count), &places[0].x);
+        glUniform3fv(program.Place("lightColor"), GLsizei(count), &colors[0].x);
+    }
+}
+
+void WorldRenderer::DrawShadows(const Mat4& sun) {
+    glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+    glViewport(0, 0, SHADOW_SIZE, SHADOW_SIZE);
+    glClear(GL_DEPTH_BUFFER_BIT);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(2.5f, 4);
+    _shadow.Use();
+    _shadow.Set("sunView", sun);
+    for (const Batch& batch : _batches)
+        DrawBatch(_shadow, batch, Layer::Solid, 0, batch.Shadows);
+    glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+void WorldRenderer::DrawHalos(const WorldPicture& picture, const View& view) {
+    const ViewPlanes inSight(view.Camera);
+    Vec4 halos[MOST_HALOS];
+    Vec3 colors[MOST_HALOS];
+    int count = 0;
+    for (const LightSource& light : picture.Lights)
+        if (light.Halo > 0 && count < MOST_HALOS && inSight.Sees(light.At, light.Halo * 1.5f)) {
+            halos[count] = Vec4(light.At, light.Halo);
+            colors[count++] = light.Color;
+        }
+    if (!count)
+        return;
+    SetLight(_halo, picture, view);
+    glUniform4fv(_halo.Place("halos"), count, &halos[0].x);
+    glUniform3fv(_halo.Place("haloColors"), count, &colors[0].x);
+    Gl::DrawTriangles(count * 6);
+    _count.Calls++;
+    _count.Triangles += count * 2;
+}
+
+void WorldRenderer::DrawSprites(const WorldPicture& picture, const View& view) {
+    if (picture.Sprites.empty())
+        return;
+    _effect.Use();
+    _effect.Set("camera", view.Camera);
+    std::vector<EffectVertex> corners;
+    for (const WorldPicture::Sprite& sprite : picture.Sprites)
+        for (size_t i : {0, 1, 2, 0, 2, 3})
+            corners.push_back(sprite.Corners[i]);
+    glBindVertexArray(_effectArray);
+    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(EffectVertex)), corners.data(), GL_STREAM_DRAW);
+    _effect.Set("hasImage", 1.f);
+    _effect.Set("image", 0);
+    for (size_t begin = 0, end; begin < picture.Sprites.size(); begin = end) {  // those of one picture together
+        for (end = begin + 1; end < picture.Sprites.size() && picture.Sprites[end].Image == picture.Sprites[begin].Image;)
+            end++;
+        picture.Sprites[begin].Image->Bind(0);
+        glDrawArrays(GL_TRIANGLES, GLint(begin * 6), GLsizei((end - begin) * 6));
+        _count.Calls++;
+        _count.Triangles += int(end - begin) * 2;
+    }
+}
+
+void WorldRenderer::DrawEffects(const WorldCamera& camera, const std::vector<EffectVertex>& triangles) {
+    if (triangles.empty())
+        return;
+    _effect.Use();
+    _effect.Set("camera", camera.Projection * camera.View);
+    _effect.Set("hasImage", 0.f);
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(GL_FALSE);
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBindVertexArray(_effectArray);
+    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(EffectVertex)), triangles.data(), GL_STREAM_DRAW);
+    glDrawArrays(GL_TRIANGLES, 0, GLsizei(triangles.size()));
+    _count.Calls++;
+    _count.Triangles += int(triangles.size() / 3);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+}
+
+/// Who shines through is drawn wherever something stands before him, and then once more as everybody.
+void WorldRenderer::DrawHidden() {
+    if (std::none_of(_batches.begin(), _batches.end(), [](const Batch& batch) { return batch.ShinesThrough; }))
+        return;
+    _outline.Set("hidden", 1.f);
+    glDepthFunc(GL_GREATER);
+    glDepthMask(GL_FALSE);
+    for (const Batch& batch : _batches)
+        if (batch.ShinesThrough)
+            DrawBatch(_outline, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    glDepthMask(GL_TRUE);
+    glDepthFunc(GL_LESS);
+}
+
+void WorldRenderer::DrawSolid(const WorldPicture& picture, const View& view) {
+    SetLight(_surface, picture, view);
+    SetLamps(_surface, picture, view.Camera);
+    _surface.Set("sunView", view.Sun);
+    _surface.Set("shadowDistance", picture.ShadowDistance);
+    _surface.Set("shadowMap", 0);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, _shadowMap);
+    glFrontFace(GL_CW);
+    glEnable(GL_CULL_FACE);
+    glCullFace(GL_BACK);
+    auto drawAll = [&](const GlProgram& program, bool figures) {
+        for (const Batch& batch : _batches)
+            if (batch.IsFigure == figures && !batch.IsClear)
+                DrawBatch(program, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    };
+    drawAll(_surface, false);
+    SetLight(_outline, picture, view);
+    DrawHidden();
+    _surface.Use();
+    drawAll(_surface, true);
+    _outline.Use();
+    _outline.Set("hidden", 0.f);
+    glCullFace(GL_FRONT);
+    drawAll(_outline, true);
+    glDisable(GL_CULL_FACE);
+}
+
+void WorldRenderer::DrawSky(const WorldPicture& picture, const View& view) {
+    if (!picture.Around.HasSky)
+        return;
+    SetLight(_sky, picture, view);
+    _sky.Set("unproject", glm::inverse(view.Camera));
+    glDepthFunc(GL_LEQUAL);
+    Gl::DrawTriangles(3);
+    _count.Calls++;
+    _count.Triangles++;
+}
+
+void WorldRenderer::DrawClear(const WorldPicture& picture, const View& view) {
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDepthMask(GL_FALSE);
+    glDepthFunc(GL_LEQUAL);
+    _surface.Use();
+    for (const Batch& batch : _batches)
+        if (batch.IsClear) {  // its depth first, or one would see its inside
+            glDepthMask(GL_TRUE);
+            glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+            DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
+            glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+            glDepthMask(GL_FALSE);
+            DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
+        }
+    for (const Batch& batch : _batches)
+        DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
+    DrawHalos(picture, view);
+    DrawSprites(picture, view);
+    DrawEffects(picture.Camera, picture.Effects);
+}
+
+void WorldRenderer::Draw(const WorldPicture& picture) {
+    auto start = std::chrono::steady_clock::now();
+    _count = {};
+    GLint target = 0, viewport[4];
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    const Surroundings& around = picture.Around;
+    const float reach = around.ShadowReach;
+    const Vec3 up = std::abs(around.ToSun.y) > 0.999f ? Vec3(0, 0, 1) : Vec3(0, 1, 0);
+    const View view{picture.Camera.Projection * picture.Camera.View,
+                    glm::orthoLH_NO(-reach, reach, -reach, reach, 5.f, 80.f) *
+                        glm::lookAtLH(around.ShadowMiddle + around.ToSun * 40.f, around.ShadowMiddle, up),
+                    Vec2(viewport[2], viewport[3])};
+    Arrange(picture, view);
+    _count.Milliseconds = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+
+    glBindBuffer(GL_UNIFORM_BUFFER, _dataBuffer);
+    glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(_data.size() * sizeof(Vec4)), _data.data(), GL_STREAM_DRAW);
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_SCISSOR_TEST);
+    DrawShadows(view.Sun);
+
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+    glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
+    glClearColor(picture.Background.r, picture.Background.g, picture.Background.b, picture.Background.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+    DrawSolid(picture, view);
+    DrawSky(picture, view);
+    DrawClear(picture, view);
+
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LESS);
+    glBindVertexArray(0);
+}

@@ -1,0 +1,103 @@
+#pragma once
+#include "engine/render/Gl.h"
+#include "engine/render/WorldModel.h"
+#include <memory>
+
+/// One thing to draw.
+struct WorldItem {
+    const WorldMesh* Mesh = nullptr;
+    Mat4 Place{1};
+    const Rig::BoneArray* Bones = nullptr;  // of a figure; they have to stay until all is drawn
+    Vec4 Color{1}, Outline{0}, Blowout{0};  // Outline as it is on the screen, the others linear
+    Vec3 Emission{0};
+    float OutlineWidth = 0, Desaturate = 0;  // thousandths of the screen's height
+    bool ShinesThrough = false;
+};
+
+/// A corner of a particle, a line, a sprite or a flat shape.
+struct EffectVertex {
+    Vec3 Position;
+    Vec2 Uv;  // -1 to 1 over a soft disc, 0 for a full colour; of a sprite its place in the picture
+    uint8_t Color[4];
+    float Glow;  // 1 adds to what is behind; of a sprite, how grey it is
+
+    EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float glow = 0);
+};
+
+struct WorldCamera {
+    Mat4 View{1}, Projection{1};
+    float Exposure = 1;
+};
+
+/// All that one camera may see.
+struct WorldPicture {
+    std::vector<WorldItem> Items;
+    std::vector<LightSource> Lights;
+    Surroundings Around;
+    WorldCamera Camera;
+    Vec4 Background{0, 0, 0, 1};        // without a sky
+    float ShadowDistance = 150;         // from the camera
+    std::vector<EffectVertex> Effects;  // triangles
+    struct Sprite {
+        const GlTexture* Image;
+        std::array<EffectVertex, 4> Corners;  // round the picture
+    };
+    std::vector<Sprite> Sprites;
+
+    void AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c);
+    void AddQuad(const std::array<EffectVertex, 4>& corners);
+};
+
+/// Draws the world: shadows, then everything else in one pass. No figure costs more than three calls, and equal ones share
+/// theirs.
+class WorldRenderer {
+public:
+    WorldRenderer();
+    ~WorldRenderer();
+
+    /// Into the bound frame buffer, over its viewport. Leaves depth test, blending and culling off.
+    void Draw(const WorldPicture& picture);
+    /// More triangles, over what was drawn last.
+    void DrawEffects(const WorldCamera& camera, const std::vector<EffectVertex>& triangles);
+
+    struct Count {
+        int Calls = 0, Triangles = 0;
+        double Milliseconds = 0;  // of our own, before the driver got to work
+    };
+    const Count& Last() const { return _count; }
+
+private:
+    static constexpr int BONE_ROWS = Rig::BoneCount * 3, ROWS = BONE_ROWS + 5, PER_CALL = 15;
+
+    /// Equal meshes side by side: first those that only throw shadows, then those in sight.
+    struct Batch {
+        const WorldMesh* Mesh;
+        size_t Data;                            // where their rows begin
+        int Shadows, Hidden, Seen;              // how many throw shadows; how many are out of sight; how many are in sight
+        bool IsFigure, IsClear, ShinesThrough;  // IsClear: one can see through all of it
+    };
+    struct View {
+        Mat4 Camera, Sun;
+        Vec2 Screen;  // pixels
+    };
+    void Arrange(const WorldPicture& picture, const View& view);
+    void AddData(const WorldItem& item);
+    void SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const;
+    void SetLamps(const GlProgram& program, const WorldPicture& picture, const Mat4& camera) const;
+    void DrawShadows(const Mat4& sun);
+    void DrawSolid(const WorldPicture& picture, const View& view);
+    void DrawHidden();
+    void DrawSky(const WorldPicture& picture, const View& view);
+    void DrawClear(const WorldPicture& picture, const View& view);
+    void DrawHalos(const WorldPicture& picture, const View& view);
+    void DrawSprites(const WorldPicture& picture, const View& view);
+    enum class Layer { Solid, Clear };
+    void DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count);
+
+    GlProgram _surface, _shadow, _outline, _sky, _halo, _effect;
+    uint32_t _shadowMap = 0, _shadowTarget = 0, _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
+    std::vector<Vec4> _data;
+    std::vector<Batch> _batches;
+    std::vector<std::pair<int, int>> _order;  // how an item is seen, and which it is
+    Count _count;
+};

@@ -1,0 +1,235 @@
+#include "engine/render/World.h"
+#include "engine/content/Content.h"
+#include "engine/render/Figure.h"
+#include "engine/render/Line.h"
+#include "engine/render/Locator.h"
+#include "engine/render/Particles.h"
+#include "engine/render/WorldFiles.h"
+#include "engine/scene/Pattern.h"
+#include "engine/scene/Scene.h"
+#include "tests/Test.h"
+
+struct WorldTest : testing::Test {
+    WorldTest() {
+        LoadWorldFiles(Content::FolderBesideProgram());
+        Templates::SetPreview(true);  // the game's classes aren't there
+    }
+    ~WorldTest() override {
+        Frame::RequestReset({});
+        Frame::Run(0.1);
+        Templates::SetPreview(false);
+        Templates::Clear();
+    }
+    Object* Make(const std::string& xml) {
+        Templates::Add("Made.xml", xml);
+        return Templates::Instantiate("Made", nullptr);
+    }
+};
+
+TEST_F(WorldTest, BonesLieWhereThePoseSays) {
+    const Rig& rig = WorldStyle::Current().Skeleton();
+    Pose pose;
+    pose.At[Pose::RightHand] = {0.3f, 0, 0.1f};
+    pose.At[Pose::LeftHand] = {-9, 0, 0};
+    pose.At[Pose::RightFoot] = {0.1f, 0, 0};
+    pose.At[Pose::LeftFoot] = {-0.1f, 0.2f, 0};
+    pose.Turn[Pose::Chest] = {0, 90, 0};
+    Rig::BoneArray bones;
+    rig.PlaceBones(pose, {1, 1, 1}, {}, bones);
+    auto expect = [&](int bone, Vec3 at) {
+        EXPECT_LT(glm::distance(Vec3(bones[size_t(bone)][3]), at), 0.002f) << Rig::BoneName(bone);
+    };
+    expect(Rig::Chest, {0, 0.64f, 0});     // hips 0.56, chest 0.08 above
+    expect(Rig::Head, {0.01f, 1.01f, 0});  // 0.37 above and 0.01 before it, which is to the right now
+    expect(Rig::RightHand, {0.1f, 0.64f, -0.3f});
+    expect(Rig::RightFoot, {0.1f, 0, 0});
+    expect(Rig::LeftFoot, {-0.1f, 0.2f, 0});
+    float reach = glm::distance(Vec3(bones[Rig::LeftHand][3]), Vec3(bones[Rig::LeftArm][3]));
+    EXPECT_NEAR(reach, 0.4f * 1.02f, 0.002f);  // a limb doesn't grow
+}
+
+TEST_F(WorldTest, StandingFeetDontSlide) {
+    Object* object = Templates::Instantiate("Durgan", nullptr);
+    auto* figure = object->Get<Figure>();
+    float x = 0, yaw = 90, worst = 0;
+    int stood = 0, steps = 0;
+    Vec3 before[2];
+    bool flat[2] = {};
+    for (int frame = 0; frame < 240; frame++) {  // walks, strikes, turns, runs, stands
+        x += (frame < 60 ? 1.1f : frame >= 150 && frame < 200 ? -3.4f : 0) / 30;
+        if (frame == 70)
+            EXPECT_TRUE(figure->Play("BasicWeaponAttack"));
+        if (frame >= 110 && frame < 140)
+            yaw -= 6;
+        object->SetLocal({{x, 0, 0}, Turned({0, yaw, 0}), Vec3(1)});
+        Frame::Run(1 / 30.0);
+        for (size_t i : {0, 1}) {
+            Mat4 foot = object->World() * figure->Bones()[Rig::RightFoot + i * 3];
+            Vec3 at(foot[3]);
+            bool isFlat = at.y < 0.0005f && Normalized(Vec3(foot[1])).y > 0.99999f;
+            if (isFlat && flat[i]) {
+                worst = std::max(worst, glm::distance(at, before[i]));
+                stood++;
+            }
+            steps += isFlat && !flat[i];
+            before[i] = at;
+            flat[i] = isFlat;
+        }
+    }
+    EXPECT_LT(worst, 0.0001f);
+    EXPECT_GT(stood, 150);
+    EXPECT_GT(steps, 8);
+}
+
+TEST_F(WorldTest, WeaponCarriesItsLocator) {
+    Object* object = Templates::Instantiate("Brannoc", nullptr);
+    auto* cast = object->GetInChildren<Locator>();
+    ASSERT_TRUE(cast && cast->Tag() == "cast");
+    Vec3 rest = cast->Position();
+    EXPECT_GT(rest.y, 0.5f);
+    object->SetPosition({3, 0, 0});
+    EXPECT_NEAR(cast->Position().x, rest.x + 3, 1e-4f);
+    auto* figure = object->Clone(nullptr)->Get<Figure>();
+    EXPECT_FALSE(figure->Play("Cartwheel"));
+    EXPECT_TRUE(figure->Play("BasicWeaponAttack"));
+    for (int i = 0; i < 6; i++)
+        Frame::Run(1 / 30.0);
+    EXPECT_GT(glm::distance(figure->Owner().GetInChildren<Locator>()->Position(), cast->Position()), 0.2f);
+    for (int i = 0; i < 30; i++)
+        Frame::Run(1 / 30.0);
+    EXPECT_EQ(figure->Playing(), nullptr);
+    EXPECT_TRUE(figure->Play("Dead"));
+    for (int i = 0; i < 60; i++)
+        Frame::Run(1 / 30.0);
+    EXPECT_EQ(figure->PlayedShare(), 1);  // stays down
+}
+
+TEST_F(WorldTest, WrongScenesNameTheirPlace) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<Node>\n<Shape form='bxo' color='brass'/></Node>", "Made.xml:2: there is no form \"bxo\""},
+        {"<Node>\n\n<Shape form='box' color='bras'/></Node>", "Made.xml:3: there is no colour \"bras\""},
+        {"<Node><Shape form='box' color='brass' glwo='1'/></Node>", "Made.xml:1: <Shape> has no \"glwo\""},
+        {"<Node><Shape form='box' color='brass' size='1 x'/></Node>", "Made.xml:1: size=\"1 x\" should be 1 to 3 numbers"},
+        {"<Node><Shape form='box' color='brass' size='1 0 1'/></Node>", "Made.xml:1: a shape needs a size above 0"},
+        {"<Node><Node><Shpae/></Node></Node>", "Made.xml:1: there is no element or template <Shpae>"},
+        {"<Node><Node bone='head'/></Node>", "Made.xml:1: only a figure has bones"},
+        {"<Node rig='humanoid'>\n<Node bone='tail'/></Node>", "Made.xml:2: there is no bone \"tail\""},
+        {"<Node rig='humanoid' stance='lazy'/>", "Made.xml:1: there is no stance \"lazy\""},
+        {"<Node><Light color='fire' reach='0'/></Node>", "Made.xml:1: a light reaches further than 0"},
+        {"<Node repeat='100000'/>", "Made.xml:1: repeat counts from 1 to 1000"},
+    };
+    for (auto& [text, message] : cases)
+        try {
+            Make(text);
+            ADD_FAILURE() << text;
+        } catch (const TemplateError& error) {
+            EXPECT_STREQ(error.what(), message);
+        }
+    EXPECT_THROW(WorldStyle::Current().Read("rig.xml", "<rig><Stance name='a' like='b'/></rig>"), TemplateError);
+}
+
+TEST_F(WorldTest, BakedMeshesAreUsedAndBrokenOnesRefused) {
+    std::string data = BakeWorld("Brannoc");
+    Element element = Templates::Expand("Brannoc");
+    auto model = WorldModel::Take(element);
+    auto mesh = MeshLibrary::Current().Find(model->MeshKey());
+    ASSERT_TRUE(mesh);  // it came with the content
+    EXPECT_EQ(mesh, model->Mesh());
+    int dark = 0;
+    for (const WorldVertex& vertex : mesh->Vertices)
+        dark += vertex.Occlusion < 128;
+    EXPECT_GT(dark, 100);
+    EXPECT_NEAR(mesh->High.y, 1.35f, 0.3f);
+    MeshLibrary library;
+    EXPECT_FALSE(library.AddBaked(std::string_view(data).substr(0, data.size() - 1)));
+    data[data.size() - 1] = char(0xFF);  // an index behind the last vertex
+    EXPECT_FALSE(library.AddBaked(data));
+    EXPECT_FALSE(library.Find(model->MeshKey()));
+}
+
+TEST_F(WorldTest, CameraFindsPointsAndItsRival) {
+    Make("<Node><Camera at='0 2 -10' look='0 2 0' view='90'/><Camera at='5 0 0' priority='-1'/></Node>");
+    Camera* camera = Camera::Live();
+    ASSERT_TRUE(camera);
+    Camera::SetScreenSize({1600, 900});
+    auto near = [](Vec3 a, Vec3 b) { return glm::distance(a, b) < 0.01f; };
+    EXPECT_TRUE(near(camera->WorldToScreen({0, 2, 0}), {800, 450, 10}));
+    EXPECT_TRUE(near(camera->WorldToScreen({0, 12, 0}), {800, 0, 10}));  // 45 degrees up: the upper edge
+    EXPECT_TRUE(near(camera->WorldToViewport({0, 12, 0}), {0.5f, 1, 10}));
+    EXPECT_TRUE(near(camera->ScreenToWorld(camera->WorldToScreen({3, 1, 7})), {3, 1, 7}));
+    Camera::Ray ray = camera->RayThroughScreen({800, 900});
+    EXPECT_TRUE(near(ray.From + ray.Way * std::sqrt(8.f), {0, 0, -8}));
+    camera->SetEnabled(false);
+    EXPECT_EQ(Camera::Live()->Owner().Position().x, 5);
+}
+
+TEST_F(WorldTest, ParticlesLiveAndEnd) {
+    Object* object = Make("<Particles rate='100' life='0.5' duration='1' speed='2'><Particles rate='0'/></Particles>");
+    auto* fire = object->Get<Particles>();
+    auto run = [](float seconds) {
+        for (int i = 0; i < int(seconds * 30 + 0.5f); i++)
+            Frame::Run(1 / 30.0);
+    };
+    run(0.5f);
+    EXPECT_NEAR(float(fire->Alive().size()), 45, 10);
+    EXPECT_GT(fire->WorldBounds().High.y, 0.5f);
+    run(1.5f);
+    EXPECT_FALSE(fire->IsAlive());  // its duration is over, and all have ended
+    fire->Restart();
+    EXPECT_TRUE(fire->IsAlive());
+    fire->Stop();
+    fire->Emit(7);
+    EXPECT_EQ(fire->Alive().size(), 7u);
+    fire->SimulationSpeed = 0;
+    run(2);
+    EXPECT_TRUE(fire->IsAlive());
+    fire->Clear();
+    EXPECT_FALSE(fire->IsAlive());
+}
+
+static int Different(const Picture& a, const Picture& b) {
+    int count = 0;
+    for (size_t i = 0; i < a.Pixels.size(); i += 4)
+        count += std::abs(a.Pixels[i] - b.Pixels[i]) + std::abs(a.Pixels[i + 1] - b.Pixels[i + 1]) > 12;
+    return count;
+}
+
+TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
+    ASSERT_TRUE(Gl::Start());
+    Object* scene = Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/><Shape form='disc' size='9 0.1 9' at='0 -0.1 "
+                         "0' color='stone'/></Node>");
+    auto draw = [] {
+        GlTarget target(160, 90);
+        target.Bind();
+        World::Draw();
+        return target.Read();
+    };
+    Picture empty = draw();
+    int before = World::LastCount().Calls;
+    Object* first = Templates::Instantiate("Gnasher", scene);
+    Picture one = draw();
+    EXPECT_GT(Different(empty, one), 300);
+    EXPECT_EQ(World::LastCount().Calls, before + 3);  // shadow, colour, outline
+    Templates::Instantiate("Gnasher", scene)->SetPosition({1, 0, 0});
+    Picture two = draw();
+    EXPECT_GT(Different(one, two), 300);
+    EXPECT_EQ(World::LastCount().Calls, before + 3);
+    first->SetPosition({0, 0, -100});  // behind the camera
+    first->Get<Figure>()->Properties.Set(MaterialProperty::_Color, Color{1, 1, 1, 0.4f});
+    EXPECT_GT(Different(two, draw()), 300);
+    first->SetPosition({0, 0, 0});
+    Picture ghost = draw();
+    EXPECT_GT(Different(two, ghost), 200);
+    first->Get<Figure>()->Properties.Set(MaterialProperty::_Color, Color());
+    first->Get<Figure>()->Properties.Set(MaterialProperty::_BlowoutColor, Color{0, 0, 0, 1});
+    Picture black = draw();
+    EXPECT_LT(black.At(80, 50)[0] + black.At(80, 50)[1], 60);
+    int marks = 0;
+    auto mark = [&](World::Shapes& shapes) {
+        marks++;
+        shapes.Quad({-1, 0, -4}, {1, 0, -4}, {1, 2, -4}, {-1, 2, -4}, {1, 0, 0, 1});
+    };
+    World::OnPostRender.AddListenerOneShot(mark);
+    EXPECT_EQ(draw().At(80, 50)[0], 255);
+    EXPECT_EQ(marks, 1);
+}
