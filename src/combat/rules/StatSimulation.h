@@ -17,10 +17,11 @@ public:
     ::Stat* HitPoints() const { return _hitPoints; }
     const OrderedMap<StatType, std::unique_ptr<::Stat>>& Stats() const { return _stats; }
 
-private:
-    ::Stat* PopulateStat(StatType type, const StatCurveData* data, int level, bool isPlayerControlled);
+    /// From a class's curve, if there is one. Throws if the stat is there.
+    void PopulateStat(StatType type, const StatCurveData* data, int level, bool isPlayerControlled);
     void PopulateStat(StatType type, int defaultAmount, bool isPlayerControlled);
 
+private:
     OrderedMap<StatType, std::unique_ptr<::Stat>> _stats;
     ::Stat* _hitPoints = nullptr;
 };

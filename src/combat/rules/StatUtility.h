@@ -5,15 +5,19 @@
 struct BuffUsageInfo;
 struct Character;
 struct CharacterClassData;
+struct ClassData;
 struct CombatGlobalsData;
 struct GlobalsData;
 struct Mod;
+struct StatCurveData;
 class StaticDataManager;
 
 using StatModifiers = std::vector<const StatModifier*>;
 
 /// What a class, a level and modifiers make of a stat; and how hard a character could hit.
 struct StatUtility {
+    /// By level; nothing for a stat that doesn't come from the class.
+    static StatCurveData* GetStatCurve(const ClassData& classData, StatType stat);
     /// Gear, tier and buffs act one after the other: each rounds down what the last one left.
     static int CalculateStat(StatType stat, const CharacterClassData* classData, int level, const StatModifiers& equipMod,
                              const StatModifiers& tierMods, const StatModifiers& buffMods, int defaultValue);

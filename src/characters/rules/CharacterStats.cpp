@@ -1,0 +1,143 @@
+#include "characters/rules/CharacterStats.h"
+#include "characters/rules/CharacterClassData.h"
+#include "characters/rules/CharacterUtils.h"
+#include "characters/rules/EquipmentData.h"
+#include "characters/rules/ModsUtility.h"
+#include "combat/rules/BuffData.h"
+#include "combat/rules/CombatGlobalsData.h"
+#include "combat/rules/Stat.h"
+#include "combat/rules/UnitData.h"
+#include "model/CommonServiceProvider.h"
+#include "model/GlobalsData.h"
+#include "model/StatCurveData.h"
+#include "model/StaticDataManager.h"
+#include "net/rules/BattleResult.h"
+
+static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
+
+static StatCurveData* CurveOf(const CharacterClassData& characterClass, StatType stat) {
+    return stat == StatType::ShieldPoints ? nullptr : StatUtility::GetStatCurve(characterClass, stat);
+}
+
+static int BaseValue(const CharacterClassData& characterClass, StatType stat, int level) {
+    const CombatGlobalsData& globals = *Records().Globals()->_combatGlobals;
+    switch (stat) {
+    case StatType::CooldownSpeed: return globals._defaultCooldownSpeed;
+    case StatType::CastSpeed: return globals._defaultCastSpeed;
+    case StatType::AccuracyRating: return globals._defaultAccuracyRating;
+    case StatType::HealRecieveRating: return globals._defaultHealReceiveRating;
+    case StatType::SkillSpeed: return globals._defaultSkillSpeed;
+    case StatType::ActiveAbilityCooldownSpeed: return globals._defaultActiveAbilityCooldownSpeed;
+    case StatType::LeechRating: return globals._defaultLeechRating;
+    case StatType::GlobalCoolDown: return globals._defaultGlobalCooldownRating;
+    case StatType::StartingCooldownSpeed: return globals._defaultStartingCooldownSpeedMultiplier;
+    case StatType::CastDamageMultiplierRating:
+    case StatType::BuffDamageMultiplierRating:
+    case StatType::SummonDamageMultiplierRating:
+    case StatType::ProjectileDamageMultiplierRating:
+    case StatType::HazardDamageMultiplierRating:
+    case StatType::MeleeDamageMultiplierRating:
+    case StatType::AoEDamageMultiplierRating:
+    case StatType::CastDamageRecieveMultiplierRating:
+    case StatType::BuffDamageRecieveMultiplierRating:
+    case StatType::SummonDamageRecieveMultiplierRating:
+    case StatType::ProjectileDamageRecieveMultiplierRating:
+    case StatType::MeleeDamageRecieveMultiplierRating:
+    case StatType::AoEDamageRecieveMultiplierRating: return globals._damageTypeRatingDefaultValue;
+    default: break;
+    }
+    const StatCurveData* curve = CurveOf(characterClass, stat);
+    return curve ? curve->Evaluate(level) : 0;
+}
+
+StatCurveData* CharacterStats::GetStatCurveForStatType(const Character* character, StatType stat) {
+    return CurveOf(*CharacterUtils::GetCharacterClass(character), stat);
+}
+
+int CharacterStats::GetBaseValueForStat(const Character* character, StatType stat, int level) {
+    const CharacterClassData& characterClass = *CharacterUtils::GetCharacterClass(character);
+    return BaseValue(characterClass, stat == StatType::ClassSpecial ? characterClass._classSpecialStat : stat, level);
+}
+
+int CharacterStats::GetStatValueWithEquipment(const Character* character, StatType stat, int level,
+                                              const StaticDataManager& dataManager, const std::vector<BuffData*>* buffs) {
+    StatType special = CharacterUtils::GetCharacterClass(character)->_classSpecialStat;
+    Stat value(stat, GetBaseValueForStat(character, stat, level), true);
+    auto add = [&](const std::vector<StatModifier>& modifiers) {
+        for (const StatModifier& modifier : modifiers)
+            if (modifier.StatType == stat || (modifier.StatType == StatType::ClassSpecial && stat == special))
+                value.AddModifier(&modifier);
+    };
+    for (auto& [slot, id] : character->Equipment)
+        if (const EquipmentData* item = dataManager.Get<EquipmentData>(id, true))
+            add(item->_statModifiers);
+    value.BakeModifiers();
+    if (buffs) {
+        for (const BuffData* buff : *buffs)
+            add(buff->_statModifiers);
+        value.BakeModifiers();
+    }
+    return value.Current();
+}
+
+static void AddExactly(Stat& value, const std::vector<StatModifier>& modifiers) {
+    for (const StatModifier& modifier : modifiers)
+        if (modifier.StatType == value.StatType)
+            value.AddModifier(&modifier);
+}
+
+int CharacterStats::GetStatsFromTier(const Character* character, StatType stat, int statValue, StaticDataManager& dataManager) {
+    Stat value(stat, statValue, true);
+    for (const BuffData* buff : dataManager.Globals()->_characterTierBuffs.at(size_t(std::max(character->CurrentTier, 1) - 1)).list)
+        AddExactly(value, buff->_statModifiers);
+    return value.Max() - statValue;
+}
+
+int CharacterStats::GetStatsFromMods(const Character* character, StatType stat, int statValue, const StaticDataManager& dataManager,
+                                     const ModInventory& inventory) {
+    Stat value(stat, statValue, true);
+    std::vector<std::vector<StatModifier>> modifiers;
+    for (auto& mod : CharacterUtils::GetEquippedMods(character, inventory))
+        AddExactly(value, modifiers.emplace_back(ModsUtility::GetStatModifiers(mod.get(), dataManager)));
+    return value.Max() - statValue;
+}
+
+int CharacterStats::DetermineTierProgressFromShards(int shardAmountEarned, int originalTier, int& finalShards) {
+    const StatCurveData& curve = *Records().Globals()->_characterShardCurve;
+    int tier = originalTier;
+    finalShards = shardAmountEarned;
+    for (int needed; finalShards > 0 && (needed = curve.Evaluate(tier)) > 0 && finalShards >= needed; tier++)
+        finalShards -= needed;
+    return tier;
+}
+
+static bool LacksMods(const CharacterBattleResult& result) {
+    if (result.EquippedMods)
+        return false;
+    std::string board = result.Character->CurrentModBoard;
+    if (const UnitData* unit = board.empty() ? CharacterUtils::GetUnitData(result.Character.get()) : nullptr)
+        if (!unit->_modBoards.list.empty())
+            board = unit->_modBoards.list.front()._guid;
+    const ModBoard* used = result.Character->ModBoards.Find(board);
+    return used && !used->EquippedMods.empty();
+}
+
+static int PowerRatingOf(const std::vector<CharacterBattleResult>& team, const char* side) {
+    int64_t sum = 0;
+    for (const CharacterBattleResult& result : team) {
+        if (!result.Character)
+            continue;
+        if (LacksMods(result))
+            Log::Error("missing mod data for {0} character in battle result", side);
+        sum += CharacterUtils::CalculatePowerLevel(result, Records());
+    }
+    return ToInt(double(sum));
+}
+
+int CharacterStats::CalculateTeamPowerRating(const BattleResult& battleResult) {
+    return PowerRatingOf(battleResult.CharacterResults, "PLAYER");
+}
+
+int CharacterStats::CalculateEnemyTeamPowerRating(const BattleResult& battleResult) {
+    return PowerRatingOf(battleResult.EnemyCharacterResults, "ENEMY");
+}

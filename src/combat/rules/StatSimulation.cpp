@@ -1,0 +1,74 @@
+#include "combat/rules/StatSimulation.h"
+#include "combat/rules/ClassData.h"
+#include "combat/rules/CombatGlobalsData.h"
+#include "combat/rules/UnitData.h"
+#include "model/CommonServiceProvider.h"
+#include "model/GlobalsData.h"
+#include "model/StatCurveData.h"
+#include "model/StaticDataManager.h"
+#include <stdexcept>
+
+static const CombatGlobalsData& CombatGlobals() {
+    return *CommonServiceProvider::Get<StaticDataManager>()->Globals()->_combatGlobals;
+}
+
+void StatSimulation::Init(const UnitData& unit, int level, bool isPlayerControlled) {
+    using enum StatType;
+    _stats.clear();
+    if (const ClassData* unitClass = unit._class)
+        for (StatType stat : {::StatType::HitPoints, ManaPerSecond, ManaPoints, MoveSpeed, AggroRating, MagicalDefense, MagicalPower,
+                              PhysicalDefense, PhysicalPower, HealPower, CritChanceRating, CritDamageRating, BlockAmountRating,
+                              BlockChanceRating, PierceRating, ShieldPoints, DebuffPowerRating, DebuffResistRating,
+                              MagicalAttackMultiplier, MagicalDefenseMultiplier, PhysicalAttackMultiplier, PhysicalDefenseMultiplier})
+            PopulateStat(stat, StatUtility::GetStatCurve(*unitClass, stat), level, isPlayerControlled);
+    else
+        Log::Error("unit {0} is missing class data, some stats will not be initiazlied", unit._name);
+
+    const CombatGlobalsData& globals = CombatGlobals();
+    auto populate = [&](StatType stat, int amount) { PopulateStat(stat, amount, isPlayerControlled); };
+    populate(AccuracyRating, globals._defaultAccuracyRating);
+    populate(CastSpeed, globals._defaultCastSpeed);
+    populate(StartingCooldownSpeed, globals._defaultStartingCooldownSpeedMultiplier);
+    populate(SkillSpeed, globals._defaultSkillSpeed);
+    populate(CooldownSpeed, globals._defaultCooldownSpeed);
+    populate(ActiveAbilityCooldownSpeed, globals._defaultActiveAbilityCooldownSpeed);
+    populate(HealRecieveRating, globals._defaultHealReceiveRating);
+    populate(DamageRecievedRating, globals._defaultHealReceiveRating);
+    populate(GlobalCoolDown, globals._defaultGlobalCooldownRating);
+    populate(LeechRating, globals._defaultLeechRating);
+    for (StatType stat : {BuffDamageMultiplierRating, CastDamageMultiplierRating, HazardDamageMultiplierRating,
+                          SummonDamageMultiplierRating, ProjectileDamageMultiplierRating, MeleeDamageMultiplierRating,
+                          AoEDamageMultiplierRating, BuffDamageRecieveMultiplierRating, CastDamageRecieveMultiplierRating,
+                          SummonDamageRecieveMultiplierRating, ProjectileDamageRecieveMultiplierRating,
+                          MeleeDamageRecieveMultiplierRating, AoEDamageRecieveMultiplierRating})
+        populate(stat, globals._damageTypeRatingDefaultValue);
+    populate(Scale, ToInt(unit._scale * globals._scaleStatDivider));
+
+    auto* hitPoints = _stats.Find(::StatType::HitPoints);
+    _hitPoints = hitPoints ? hitPoints->get() : nullptr;
+}
+
+void StatSimulation::PopulateStat(StatType type, const StatCurveData* data, int level, bool isPlayerControlled) {
+    if (_stats.Contains(type))
+        throw std::invalid_argument("stat " + *NamesOf(type).NameOf(int(type)) + " already exists");
+    int value = 0;
+    if (data)
+        value = data->Evaluate(level);
+    else if (type == StatType::PhysicalDefenseMultiplier || type == StatType::MagicalDefenseMultiplier)
+        value = CombatGlobals()._damageTypeRatingDefaultValue;
+    PopulateStat(type, value, isPlayerControlled);
+}
+
+void StatSimulation::PopulateStat(StatType type, int defaultAmount, bool isPlayerControlled) {
+    _stats[type] = std::make_unique<::Stat>(type, defaultAmount, isPlayerControlled);
+}
+
+Stat* StatSimulation::Stat(StatType stat) {
+    if (_stats.empty()) {
+        Log::Error("Trying to get stat for uninitialized stat simulation");
+        return nullptr;
+    }
+    if (!_stats.Contains(stat))
+        PopulateStat(stat, 0, false);
+    return _stats.Find(stat)->get();
+}
