@@ -74,7 +74,8 @@ int CharacterStats::GetStatValueWithEquipment(const Character* character, StatTy
     value.BakeModifiers();
     if (buffs) {
         for (const BuffData* buff : *buffs)
-            add(buff->_statModifiers);
+            if (buff)
+                add(buff->_statModifiers);
         value.BakeModifiers();
     }
     return value.Current();
@@ -88,7 +89,8 @@ static void AddExactly(Stat& value, const std::vector<StatModifier>& modifiers) 
 
 int CharacterStats::GetStatsFromTier(const Character* character, StatType stat, int statValue, StaticDataManager& dataManager) {
     Stat value(stat, statValue, true);
-    for (const BuffData* buff : dataManager.Globals()->_characterTierBuffs.at(size_t(std::max(character->CurrentTier, 1) - 1)).list)
+    auto& tiers = dataManager.Globals()->_characterTierBuffs;
+    for (const BuffDataReference& buff : tiers.at(size_t(std::max(character->CurrentTier, 1) - 1)).list)
         AddExactly(value, buff->_statModifiers);
     return value.Max() - statValue;
 }
