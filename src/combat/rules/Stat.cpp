@@ -6,7 +6,7 @@ Stat::Stat(::StatType type, int value, bool isPlayerControlled) : StatType(type)
 
 void Stat::SetCurrent(int value) {
     _current = value;
-    OnStatUpdated(this);
+    OnStatUpdated.Invoke(this);
 }
 
 void Stat::SetMax(int value) {
