@@ -1,6 +1,7 @@
 #pragma once
 #include "model/DayOfWeek.h"
 #include <compare>
+#include <cstdint>
 
 /// A moment of the UTC calendar, from the year 1 to 9999, to 100 nanoseconds. Adding stops at either end.
 struct DateTime {
@@ -21,11 +22,12 @@ struct DateTime {
     ::DayOfWeek DayOfWeek() const { return ::DayOfWeek((Ticks / DAY + 1) % 7); }
 
     DateTime AddTicks(int64_t ticks) const;
-    DateTime AddSeconds(int64_t seconds) const { return AddTicks(seconds * SECOND); }
-    DateTime AddHours(int64_t hours) const { return AddSeconds(hours * 3600); }
-    DateTime AddDays(int64_t days) const { return AddTicks(days * DAY); }
+    DateTime AddHours(int hours) const { return AddTicks(hours * 3600 * SECOND); }
+    DateTime AddDays(int days) const { return AddTicks(days * DAY); }
     /// On the same day of the month, or the last one of a shorter month.
     DateTime AddMonths(int months) const;
+    /// The same for another day than its own: what began on a 31st is back there after February.
+    DateTime OnMonth(int months, int day) const;
 };
 
 /// In seconds.

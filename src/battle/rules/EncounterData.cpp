@@ -1,4 +1,5 @@
 #include "battle/rules/EncounterData.h"
+#include "engine/base/Random.h"
 #include "model/PreloadableUtility.h"
 
 FIELDS(StringList, list)
@@ -11,6 +12,15 @@ FIELDS(EncounterEventData, _onlyWhenAllPreviousEventsCompleted, _repeatable, _ev
        _eventTriggerId, _timeSinceEncounterStart, _activateEarlyOnEnemiesClear, _encounterParameters, _targetFilters, _condition,
        _targetCount, _abilityDataList, _encounterManagerConditions, _actions)
 FIELDS(EncounterData, _enemySightRangeOverride, _triggeredEvents)
+
+std::string EncounterEventAction::LocatorTag() const {
+    if (_locatorType == ActionLocatorType::Single)
+        return _mapLocatorTag;
+    auto& tags = _mapLocatorTags.list;
+    if (_locatorType != ActionLocatorType::RandomInList || tags.empty())
+        return {};
+    return tags[size_t(Random::Unseeded().Next(0, int(tags.size())))];
+}
 
 void EncounterEventAction::PopulateAssets(AssetSet& set) const {
     if (auto* ability = PreloadableUtility::PreloadableOf(_ability))
