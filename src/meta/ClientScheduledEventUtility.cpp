@@ -2,6 +2,7 @@
 #include "engine/base/Format.h"
 #include "meta/rules/ScheduledEventUtility.h"
 #include "model/CommonServiceProvider.h"
+#include "model/CurrencyData.h"
 #include "model/StaticDataManager.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
