@@ -57,7 +57,8 @@ std::string ClientScheduledEventUtility::FormatTimeInPast(double seconds) {
     return Format("{0}d ago", RoundToInt(seconds / DAY));
 }
 
-int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y, const UserAccount& account) {
+int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y,
+                                                                 const UserAccount& account) {
     auto* dataManager = CommonServiceProvider::Get<StaticDataManager>();
     auto* left = dataManager->Get<ScheduledEventData>(x.EventId);
     auto* right = dataManager->Get<ScheduledEventData>(y.EventId);
@@ -101,7 +102,8 @@ bool ClientScheduledEventUtility::IsEventCurrency(const CurrencyData* currency, 
 
 StoreEntryData* ClientScheduledEventUtility::GetSpecialStoreEntryDataIfEventActive(const ScheduledEventData* eventData,
                                                                                    const UserAccount& userAccount) {
-    for (const StoreCatalogData* tab : CommonServiceProvider::Get<StaticDataManager>()->Get<StoreGlobalsData>()->_specialsStoreTabs)
+    for (const StoreCatalogData* tab :
+         CommonServiceProvider::Get<StaticDataManager>()->Get<StoreGlobalsData>()->_specialsStoreTabs)
         if (tab)
             for (const StoreEntryGroup& group : tab->_storeEntryGroups)
                 for (StoreEntryData* entry : group._storeEntries)

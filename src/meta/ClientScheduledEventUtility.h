@@ -12,7 +12,8 @@ struct ClientScheduledEventUtility {
     /// All events count as running, for debugging.
     static inline bool UnlockAllEvents = false;
 
-    static EventStatus GetEventStatus(const ScheduledEventData* data, const UserAccount& account, std::string* countdown = nullptr);
+    static EventStatus GetEventStatus(const ScheduledEventData* data, const UserAccount& account,
+                                      std::string* countdown = nullptr);
     /// "1h 59m". Nothing for a negative span.
     static std::string FormatTimeSpan(double seconds);
     /// "2m ago".
@@ -20,7 +21,9 @@ struct ClientScheduledEventUtility {
     /// Negative, 0 or positive: urgent ones first, then those that end sooner, and last those without a record.
     static int SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y, const UserAccount& account);
     /// The store of a running event that shows this currency.
-    static bool IsEventCurrency(const CurrencyData* currency, const UserAccount& account, const IStoreData** eventStore = nullptr);
+    static bool IsEventCurrency(const CurrencyData* currency, const UserAccount& account,
+                                const IStoreData** eventStore = nullptr);
     /// The special offer that belongs to a running event.
-    static StoreEntryData* GetSpecialStoreEntryDataIfEventActive(const ScheduledEventData* eventData, const UserAccount& userAccount);
+    static StoreEntryData* GetSpecialStoreEntryDataIfEventActive(const ScheduledEventData* eventData,
+                                                                 const UserAccount& userAccount);
 };

@@ -29,8 +29,8 @@ static int MaxEnergyOf(const EnergyData& data, const UserAccount& account) {
 
 int EnergyUtils::MaxEnergy(const UserEnergy& energy, const UserAccount& account) { return MaxEnergyOf(DataOf(energy), account); }
 
-int EnergyUtils::GetEnergyAmountSimulated(const UserEnergy& energy, const UserAccount& account, const StaticDataManager& dataManager,
-                                          double* lastTickTime) {
+int EnergyUtils::GetEnergyAmountSimulated(const UserEnergy& energy, const UserAccount& account,
+                                          const StaticDataManager& dataManager, double* lastTickTime) {
     const EnergyData& data = DataOf(energy, dataManager);
     // The clock may be a moment behind the stored time.
     int ticks = std::max(0, ToInt(std::floor(StepsSince(energy.LastRefreshTime, data._refreshRate))));

@@ -10,8 +10,8 @@ class StaticDataManager;
 struct EnergyUtils {
     static int MaxEnergy(const UserEnergy& energy, const UserAccount& account);
     /// `lastTickTime`: when it last grew.
-    static int GetEnergyAmountSimulated(const UserEnergy& energy, const UserAccount& account, const StaticDataManager& dataManager,
-                                        double* lastTickTime = nullptr);
+    static int GetEnergyAmountSimulated(const UserEnergy& energy, const UserAccount& account,
+                                        const StaticDataManager& dataManager, double* lastTickTime = nullptr);
     static double FullEnergyTime(const UserEnergy& energy, const UserAccount& account);
     static double NextRefreshTime(const UserEnergy& energy);
 

@@ -189,7 +189,8 @@ std::optional<LootData> LootUtility::GetWorstLootOfType(const LootBoxData* lootB
 
 LootData* LootUtility::FindMatchingGuarenteedGear(std::vector<LootData>& possibleLoot, int matchMinTier, int matchMaxTier) {
     auto found = std::ranges::find_if(possibleLoot, [&](const LootData& loot) {
-        return loot._lootType == LootType::GuaranteedGear && loot._gearTierMin == matchMinTier && loot._gearTierMax == matchMaxTier;
+        return loot._lootType == LootType::GuaranteedGear && loot._gearTierMin == matchMinTier &&
+               loot._gearTierMax == matchMaxTier;
     });
     return found == possibleLoot.end() ? nullptr : &*found;
 }
@@ -224,7 +225,8 @@ const LootRarityData* LootUtility::GetLootRarityData(const std::string& rarityTa
     if (rarityTag.empty())
         return nullptr;
     for (const LootRarityData& rarity : staticData.Get<EquipmentGlobalsData>()->_lootRarityData)
-        if (std::ranges::equal(rarity.Tag, rarityTag, [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); }))
+        if (std::ranges::equal(rarity.Tag, rarityTag,
+                               [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); }))
             return &rarity;
     return nullptr;
 }
@@ -338,7 +340,8 @@ void LootOpening::Open(const LootBoxData* box, bool noDupes, int noDupeLimit, co
     }
 }
 
-std::vector<LootData> LootUtility::OpenLootBox(const LootBoxData* lootBox, const UserAccount& account, bool noDupes, int noDupeLimit) {
+std::vector<LootData> LootUtility::OpenLootBox(const LootBoxData* lootBox, const UserAccount& account, bool noDupes,
+                                               int noDupeLimit) {
     LootOpening opening{account.UnlockedCharacters(), {}};
     opening.Open(lootBox, noDupes, noDupeLimit);
     return std::move(opening.Result);
@@ -352,7 +355,8 @@ static const T* Pick(const std::vector<T>& list) {
 static LootData Gear(EquipmentData* equipment) { return {LootType::Equipment, 1, equipment, 1, false, false}; }
 
 std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& account, const LootData& lootItem,
-                                                         const std::vector<LootData>* previousRewards, bool giveBestGearIfNoMatchFound) {
+                                                         const std::vector<LootData>* previousRewards,
+                                                         bool giveBestGearIfNoMatchFound) {
     if (lootItem._lootType != LootType::GuaranteedGear) {
         const std::string* name = NamesOf(LootType()).NameOf(int(lootItem._lootType));
         throw std::invalid_argument("Attempted to enter guaranteed gear replacement but loot item is of LootType " +
@@ -377,8 +381,9 @@ std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& acco
             std::vector<EquipmentData*> candidates;
             for (auto slot : {EquipmentSlotType::Body, EquipmentSlotType::Legs, EquipmentSlotType::Head})
                 if (auto* better = CharacterUtils::GetNextBestEquipment(character.get(), slot);
-                    better && better->_equipmentTier >= lootItem._gearTierMin && better->_equipmentTier <= lootItem._gearTierMax &&
-                    !has.contains(better->_guid) && CharacterUtils::CanEquip(character.get(), better, false, true))
+                    better && better->_equipmentTier >= lootItem._gearTierMin &&
+                    better->_equipmentTier <= lootItem._gearTierMax && !has.contains(better->_guid) &&
+                    CharacterUtils::CanEquip(character.get(), better, false, true))
                     candidates.push_back(better);
             if (auto* picked = Pick(candidates)) {
                 result.push_back(Gear(*picked));
@@ -445,7 +450,8 @@ static bool IsGearLike(const LootData& entry, const EquipmentData* item) {
         return false;
     if (item->_isGeneric)
         return gear->_genericCategoryType == item->_genericCategoryType;
-    auto* owner = item->_classRestrictions.empty() ? nullptr : dynamic_cast<CharacterClassData*>(item->_classRestrictions[0].Data());
+    auto* owner =
+        item->_classRestrictions.empty() ? nullptr : dynamic_cast<CharacterClassData*>(item->_classRestrictions[0].Data());
     return owner && owner->_categoryType == gear->_genericCategoryType;
 }
 
@@ -467,9 +473,9 @@ bool LootUtility::DoesContainLoot(const StaticDataManager& staticDataManager, co
     return std::ranges::any_of(allPossibleLoot, matches);
 }
 
-bool LootUtility::DoesContainLoot(const UserAccount& account, const StaticDataManager& staticDataManager, const BattleData* battle,
-                                  bool checkFirstTime, const LootData& lootItem, const EquipmentData* equipmentUpcast,
-                                  std::vector<LootData>& allPossibleLoot) {
+bool LootUtility::DoesContainLoot(const UserAccount& account, const StaticDataManager& staticDataManager,
+                                  const BattleData* battle, bool checkFirstTime, const LootData& lootItem,
+                                  const EquipmentData* equipmentUpcast, std::vector<LootData>& allPossibleLoot) {
     allPossibleLoot = AllPossibleLoot(battle->_winLootBox, true, true);
     auto add = [&](std::vector<LootData> more) { std::ranges::move(more, std::back_inserter(allPossibleLoot)); };
     add(AllPossibleEventLoot(battle->_winLootBox, account, staticDataManager, nullptr, true, true));
@@ -490,8 +496,8 @@ std::vector<BattleData*> LootUtility::FindValidLocations(const UserAccount& acco
     auto ask = [&](const std::vector<BattleDataReference>& battles) {
         for (BattleData* battle : battles)
             if (battle && asked.insert(battle).second &&
-                DoesContainLoot(account, staticDataManager, battle, !CampaignUtility::IsBattleComplete(account, battle), *lootItem,
-                                equipment, scratch))
+                DoesContainLoot(account, staticDataManager, battle, !CampaignUtility::IsBattleComplete(account, battle),
+                                *lootItem, equipment, scratch))
                 locations.push_back(battle);
     };
     std::vector<CampaignData*> campaigns;

@@ -45,9 +45,11 @@ struct LootUtility {
     static int GetUISortOrderForLootType(LootType lootType);
     static int GetUIStoreSortOrderForLootType(LootType lootType);
 
-    /// `equipmentUpcast`: the item, if it is gear. `checkGachaScrollLinks`: a currency also stands for the characters that it buys.
-    static bool DoesContainLoot(const StaticDataManager& staticDataManager, const LootData& lootItem, const EquipmentData* equipmentUpcast,
-                                bool checkGachaScrollLinks, const std::vector<LootData>& allPossibleLoot);
+    /// `equipmentUpcast`: the item, if it is gear. `checkGachaScrollLinks`: a currency also stands for the characters that it
+    /// buys.
+    static bool DoesContainLoot(const StaticDataManager& staticDataManager, const LootData& lootItem,
+                                const EquipmentData* equipmentUpcast, bool checkGachaScrollLinks,
+                                const std::vector<LootData>& allPossibleLoot);
     /// Can the battle give it? `allPossibleLoot` is filled with all that it can.
     static bool DoesContainLoot(const UserAccount& account, const StaticDataManager& staticDataManager, const BattleData* battle,
                                 bool checkFirstTime, const LootData& lootItem, const EquipmentData* equipmentUpcast,

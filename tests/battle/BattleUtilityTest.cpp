@@ -33,10 +33,17 @@ struct BattleUtilityTest : RulesTest {
 };
 
 TEST_F(BattleUtilityTest, TheFirstPlaceThatListsABattleGivesItsType) {
-    for (auto [id, type] : {std::pair("a", BattleType::Campaign), {"quest", BattleType::WeaponDungeon}, {"daily", BattleType::DailyDungeon},
-                            {"ftue", BattleType::FtueBattle}, {"intro", BattleType::FirstTime}, {"clone", BattleType::CloneTower},
-                            {"trial", BattleType::Challenge}, {"arena", BattleType::PvPArena}, {"raid", BattleType::AllianceRaid},
-                            {"event", BattleType::Event}, {"nowhere", BattleType::NoneSpecified}})
+    for (auto [id, type] : {std::pair("a", BattleType::Campaign),
+                            {"quest", BattleType::WeaponDungeon},
+                            {"daily", BattleType::DailyDungeon},
+                            {"ftue", BattleType::FtueBattle},
+                            {"intro", BattleType::FirstTime},
+                            {"clone", BattleType::CloneTower},
+                            {"trial", BattleType::Challenge},
+                            {"arena", BattleType::PvPArena},
+                            {"raid", BattleType::AllianceRaid},
+                            {"event", BattleType::Event},
+                            {"nowhere", BattleType::NoneSpecified}})
         EXPECT_EQ(BattleUtility::GetBattleType(Get<BattleData>(id)), type) << id;
 }
 
@@ -66,8 +73,8 @@ TEST_F(BattleUtilityTest, WeaponsWaitForTheirBattle) {
 }
 
 TEST_F(BattleUtilityTest, BannersShrinkWithTheFallen) {
-    for (auto [tier, won, fallen, banners] : {std::tuple(0, true, 3, 7), {0, true, 12, 0}, {0, false, 0, 2}, {1, false, 0, 2}, {-1, true, 0, 0},
-                                              {2, true, 0, 0}}) {
+    for (auto [tier, won, fallen, banners] :
+         {std::tuple(0, true, 3, 7), {0, true, 12, 0}, {0, false, 0, 2}, {1, false, 0, 2}, {-1, true, 0, 0}, {2, true, 0, 0}}) {
         BattleResult result;
         result.RankBattleInfo.Edit().DefenderPrizeTier = tier;
         result.Result = won ? BattleProgressState::Star1 : BattleProgressState::NotCompleted;

@@ -35,7 +35,8 @@ TEST_F(FormationUtilityTest, SlotsTakeTheFirstWhoFits) {
     };
     for (auto& row : table) {
         int filled = -1;
-        EXPECT_EQ(FormationUtility::ValidFormation(Get<FormationData>(row.formation), row.squad, &filled), row.isValid) << row.formation;
+        EXPECT_EQ(FormationUtility::ValidFormation(Get<FormationData>(row.formation), row.squad, &filled), row.isValid)
+            << row.formation;
         EXPECT_EQ(filled, row.filled) << row.formation;
     }
     EXPECT_FALSE(FormationUtility::ValidFormation(nullptr, {&anna}));

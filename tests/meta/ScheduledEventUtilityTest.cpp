@@ -9,13 +9,19 @@
 #include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
 #include "model/UserInventory.h"
+#include "store/rules/StoreCatalogData.h"
+#include "store/rules/StoreEntryData.h"
 #include "tests/model/RulesTest.h"
 
 static const char* const WORLD = R"([
     {"CurrencyData": "gold"}, {"BattleData": "a"}, {"BattleData": "b"}, {"BattleData": "c"}, {"BattleData": "stray"},
     {"AchievementData": "one"}, {"AchievementData": "two"}, {"AchievementData": "three"}, {"AchievementGroupData": "track", "_achievements": ["one", "two", "three"]},
     {"LootBoxData": "l0"}, {"LootBoxData": "l2"}, {"LootBoxData": "l3"}, {"LootBoxData": "l4"}, {"LootBoxData": "m0"},
-    {"ScheduledEventData": "event"},
+    {"ScheduledEventData": "event"}, {"CurrencyData": "tokens"}, {"CurrencyData": "medals"}, {"RotatingStoreSetData": "wares"},
+    {"StoreCatalogData": "bundles", "_displayCurrencies": ["medals"]}, {"StoreEntryData": "offer", "_showIfEventActive": "fair"},
+    {"StoreCatalogData": "specials", "_storeEntryGroups": [["offer"]]}, {"StoreGlobalsData": "stores", "_specialsStoreTabs": ["specials"]},
+    {"ScheduledEventData": "fair", "_eventBundleStoreReference": "bundles",
+     "_rotatingEventStore": {"_stores": ["wares"], "_displayCurrencies": ["tokens"]}},
     {"ScheduledEventData": "login", "_loginLoot": ["l0", "l0", "l0", "l0", "l0"], "_skipMissedLoginDays": true},
     {"ScheduledEventData": "battles", "_eventType": "CombatSequence", "_eventBattles": ["a", "b", "c"]},
     {"ScheduledEventData": "quests", "_eventType": "Achievements", "_eventLabel": "BattlePass", "_achievements": ["one", "two"],
@@ -225,7 +231,8 @@ TEST_F(ScheduledEventUtilityTest, ContributionsReachedAndNotCollected) {
         int collectedTier, collectedLevel, tier, level, count;
         const char* loot;
     } table[] = {
-        {0, 2, 1, 1, 4, "l2 l3 l4 m0 "}, {0, 0, 0, 2, 2, "l0 l0 "}, {1, 1, 1, 1, 0, ""}, {1, 0, 1, 2, 2, "m0 - "}, {1, 1, 1, 4, 3, "- "},
+        {0, 2, 1, 1, 4, "l2 l3 l4 m0 "}, {0, 0, 0, 2, 2, "l0 l0 "}, {1, 1, 1, 1, 0, ""},
+        {1, 0, 1, 2, 2, "m0 - "},        {1, 1, 1, 4, 3, "- "},
     };
     for (auto& row : table) {
         user->LastRewardCollectedTier = row.collectedTier;
@@ -244,7 +251,8 @@ TEST_F(ScheduledEventUtilityTest, ContributionsReachedAndNotCollected) {
 
 TEST_F(ScheduledEventUtilityTest, MissionsRefreshByTheirCadence) {
     constexpr double START = 1e9, HOUR = 3600;
-    for (auto [hours, last, next] : {std::tuple(50.0, 48 * HOUR, 48 * HOUR + 24), {48.0, 48 * HOUR, 48 * HOUR + 24}, {-1.0, 0.0, 0.0}}) {
+    for (auto [hours, last, next] :
+         {std::tuple(50.0, 48 * HOUR, 48 * HOUR + 24), {48.0, 48 * HOUR, 48 * HOUR + 24}, {-1.0, 0.0, 0.0}}) {
         double reference = START + hours * HOUR;
         EXPECT_EQ(ScheduledEventUtility::GetLastRepeatableAchievementRefreshTime(START, reference, 24), START + last);
         EXPECT_EQ(ScheduledEventUtility::GetNextRepeatableAchievementRefreshTime(START, reference, 24), START + next);
@@ -254,8 +262,16 @@ TEST_F(ScheduledEventUtilityTest, MissionsRefreshByTheirCadence) {
 TEST_F(ScheduledEventUtilityTest, CountdownTexts) {
     using Client = ClientScheduledEventUtility;
     constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
-    for (auto [seconds, text] : {std::pair(-0.1, ""), {0, "0s"}, {30.5, "30s"}, {59.5, "60s"}, {59 * MINUTE + 40, "60m"}, {HOUR, "1h 0m"},
-                                 {2 * HOUR - 1, "1h 59m"}, {DAY - MINUTE, "23h 59m"}, {2 * DAY - MINUTE, "1d 23h"}, {100 * DAY, "100d 0h"}})
+    for (auto [seconds, text] : {std::pair(-0.1, ""),
+                                 {0, "0s"},
+                                 {30.5, "30s"},
+                                 {59.5, "60s"},
+                                 {59 * MINUTE + 40, "60m"},
+                                 {HOUR, "1h 0m"},
+                                 {2 * HOUR - 1, "1h 59m"},
+                                 {DAY - MINUTE, "23h 59m"},
+                                 {2 * DAY - MINUTE, "1d 23h"},
+                                 {100 * DAY, "100d 0h"}})
         EXPECT_EQ(Client::FormatTimeSpan(seconds), text) << seconds;
     for (auto [seconds, text] : {std::pair(-5.0, "Just Now"), {0.9, "Just Now"}, {1.5, "2s ago"}, {2.5, "2s ago"}, {90, "2m ago"},
                                  {23.6 * HOUR, "24h ago"}, {36 * HOUR, "2d ago"}, {60 * HOUR, "2d ago"}})
@@ -297,4 +313,21 @@ TEST_F(ScheduledEventUtilityTest, StatesAndOrderOnTheScreens) {
     EXPECT_GT(Client::SortEventByHighestSecondaryDate(*lost, *running, account), 0);
     EXPECT_EQ(Client::SortEventByHighestSecondaryDate(*lost, *lost, account), 0);
     EXPECT_TRUE(TookError("lost"));
+}
+
+TEST_F(ScheduledEventUtilityTest, RunningEventsSellTheirCurrencies) {
+    using Client = ClientScheduledEventUtility;
+    auto* fair = Get<ScheduledEventData>("fair");
+    EXPECT_FALSE(Client::IsEventCurrency(Get<CurrencyData>("tokens"), account));
+    EXPECT_FALSE(Client::GetSpecialStoreEntryDataIfEventActive(fair, account));
+    Run("fair");
+    const IStoreData* store = nullptr;
+    EXPECT_TRUE(Client::IsEventCurrency(Get<CurrencyData>("tokens"), account, &store));
+    EXPECT_EQ(store, &fair->_rotatingEventStore);
+    EXPECT_TRUE(Client::IsEventCurrency(Get<CurrencyData>("medals"), account, &store));
+    EXPECT_EQ(store, Get<StoreCatalogData>("bundles"));
+    EXPECT_FALSE(Client::IsEventCurrency(Get<CurrencyData>("gold"), account, &store));
+    EXPECT_FALSE(store);
+    EXPECT_EQ(Client::GetSpecialStoreEntryDataIfEventActive(fair, account), Get<StoreEntryData>("offer"));
+    EXPECT_FALSE(Client::GetSpecialStoreEntryDataIfEventActive(event, account));
 }

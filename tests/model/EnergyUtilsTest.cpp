@@ -39,15 +39,17 @@ TEST_F(EnergyUtilsTest, ComesBackWithTime) {
         int amount;
         double lastTick;                                        // since the refresh
     } table[] = {
-        {"stamina", 40, 1000, 46, 900}, {"stamina", 40, 299, 40, 0},   {"stamina", 40, 300, 42, 300}, {"stamina", 45, 1000, 50, 900},
-        {"stamina", 55, 1e6, 55, 999'900}, {"stamina", 3, -1, 3, 0},   {"flood", 1, 1100, 50, 1100},  {"stamina", -5, 0, -5, 0},
+        {"stamina", 40, 1000, 46, 900}, {"stamina", 40, 299, 40, 0},       {"stamina", 40, 300, 42, 300},
+        {"stamina", 45, 1000, 50, 900}, {"stamina", 55, 1e6, 55, 999'900}, {"stamina", 3, -1, 3, 0},
+        {"flood", 1, 1100, 50, 1100},   {"stamina", -5, 0, -5, 0},
     };
     for (auto& row : table) {
         energy.EnergyData = row.kind;
         energy.EnergyAmount = row.stored;
         energy.LastRefreshTime = NOW - row.since;
         double lastTick = 0;
-        EXPECT_EQ(EnergyUtils::GetEnergyAmountSimulated(energy, account, manager, &lastTick), row.amount) << row.stored << ' ' << row.since;
+        EXPECT_EQ(EnergyUtils::GetEnergyAmountSimulated(energy, account, manager, &lastTick), row.amount)
+            << row.stored << ' ' << row.since;
         EXPECT_EQ(lastTick, energy.LastRefreshTime + row.lastTick) << row.since;
     }
 }
@@ -111,8 +113,9 @@ TEST_F(EnergyUtilsTest, WhatThePlayerCanPay) {
         bool can;
         int owned;
     } table[] = {
-        {"gold", 50, true, 50},     {"gold", 51, false, 50}, {"gold", 0, true, 0}, {"gems", 1, false, 0}, {"stamina", 11, true, 11},
-        {"stamina", 12, false, 11}, {"flood", 1, false, 0},  {"wood", 4, false, 3}, {"chest", 5, true, 0},
+        {"gold", 50, true, 50}, {"gold", 51, false, 50},   {"gold", 0, true, 0},
+        {"gems", 1, false, 0},  {"stamina", 11, true, 11}, {"stamina", 12, false, 11},
+        {"flood", 1, false, 0}, {"wood", 4, false, 3},     {"chest", 5, true, 0},
     };
     for (auto& row : table) {
         CostData price(dynamic_cast<IItemData*>(manager.Find(row.item, "StaticData")), row.amount);

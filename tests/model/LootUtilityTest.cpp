@@ -128,7 +128,8 @@ TEST_F(LootUtilityTest, RangesAddUpOverTables) {
         EXPECT_EQ(LootUtility::GetBestLootOfType(Box(row.box), row.type, item)->_amount, row.best) << row.box;
     }
     EXPECT_EQ(LootUtility::GetBestLootOfType(Box("shards"), LootType::Skin)->_lootType, LootType::None);
-    EXPECT_EQ(LootUtility::GetBestLootOfType(Box("twoMails"), LootType::Equipment)->_data._guid, "mail4") << "of equal amounts the higher tier";
+    EXPECT_EQ(LootUtility::GetBestLootOfType(Box("twoMails"), LootType::Equipment)->_data._guid, "mail4")
+        << "of equal amounts the higher tier";
     EXPECT_EQ(LootUtility::GetWorstLootOfType(Box("twoMails"), LootType::Equipment)->_data._guid, "mail3");
     EXPECT_FALSE(LootUtility::GetBestLootOfType(nullptr, LootType::Skin));
 }

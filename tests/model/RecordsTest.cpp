@@ -83,3 +83,9 @@ TEST_F(RecordsTest, ABundleTakesThePlaceOfASet) {
     EXPECT_EQ(bundle._lootBox, Get<LootBoxData>("box"));
     EXPECT_EQ(bundle._unlock._guid, "market");
 }
+
+TEST_F(RecordsTest, UnknownConditionsNeverHold) {
+    for (auto [condition, left, right, holds] : {std::tuple(Condition::GreaterThan, 2, 1, true), {Condition::GreaterThan, 1, 1, false},
+                                                 {Condition::LessThan, 1, 2, true}, {Condition::Equals, 1, 1, true}, {Condition(7), 1, 1, false}})
+        EXPECT_EQ(ConditionUtility::ConditionCheck(condition, left, right), holds);
+}

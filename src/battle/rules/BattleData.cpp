@@ -5,8 +5,8 @@
 FIELDS(BattleData, _name, _shortName, _scene, _additionalSceneLocators, _campaignSpriteAsset, _battleOverrideMusic, _squadSizes,
        _lockedFormations, _npcCharacters, _useCharacterRestrictions, _characterRestrictionList, _minimumCharacters,
        _allowUndersizedSquads, _forceAutoSlotCharacters, _skipPreCombatPanel, _forceAutoSlotRequirementsOnly,
-       _showCampaignBadgeIfReady, _battleTips, _showStatsOnComplete, _showMainQuestOnFirstWin, _disallowInput, _disallowAbilityTags,
-       _encounterBaseBuffs, _playerBaseBuffs, _playerAIOverride, _enemyAIOverride, _encounterBaseUnitLevel,
+       _showCampaignBadgeIfReady, _battleTips, _showStatsOnComplete, _showMainQuestOnFirstWin, _disallowInput,
+       _disallowAbilityTags, _encounterBaseBuffs, _playerBaseBuffs, _playerAIOverride, _enemyAIOverride, _encounterBaseUnitLevel,
        _recommendedCharacterLevel, _recommendedCharacterTier, _recommendedGearTier, _reccomendedAbilityLevel, _reccomendedModTier,
        _reccomendedAttackDamageType, _reccomendedDefenseDamageType, _minimumGearTier, _cost, _deductCostOnlyOnWin,
        _allDeadCountsAsComplete, _timerType, _timeLimitSeconds, _firstTimeLootBox, _winLootBox, _lossLootBox, _ignoreAchievements,
@@ -30,4 +30,6 @@ void BattleData::PopulateChildren(std::vector<const IPreloadable*>& list) const 
 
 void BattleData::PopulateSpriteAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_campaignSpriteAsset, set); }
 
-std::string_view BattleData::GetPreferedSpriteSheet(const AssetReference&) const { return PreloadableUtility::KEY_SPRITE_SHEET_HOME; }
+std::string_view BattleData::GetPreferedSpriteSheet(const AssetReference&) const {
+    return PreloadableUtility::KEY_SPRITE_SHEET_HOME;
+}

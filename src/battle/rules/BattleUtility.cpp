@@ -68,7 +68,8 @@ bool BattleUtility::DoesUnlocksWeapon(const BattleData* battle, EquipmentData** 
     // Whoever shares a category shares the weapons.
     OrderedMap<ClassCategoryType, const CharacterClassData*> classes;
     for (const UnitData* unit : All<UnitData>())
-        if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data()); characterClass && !classes.Contains(characterClass->_categoryType))
+        if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data());
+            characterClass && !classes.Contains(characterClass->_categoryType))
             classes[characterClass->_categoryType] = characterClass;
     for (auto& [category, characterClass] : classes)
         for (EquipmentData* weapon : CharacterUtils::GetAllValidEquipmentForSlot(characterClass, EquipmentSlotType::Weapon)) {
@@ -129,6 +130,7 @@ int BattleUtility::GetBannersFromBattle(const BattleResult* result) {
         return 0;
     if (result->Result == BattleProgressState::NotCompleted)
         return dataManager->Get<PvPGlobalsData>()->_minBannersOnLoss;
-    auto fallen = std::ranges::count_if(result->CharacterResults, [](const CharacterBattleResult& character) { return !character.Alive; });
+    auto fallen =
+        std::ranges::count_if(result->CharacterResults, [](const CharacterBattleResult& character) { return !character.Alive; });
     return std::max(0, tiers[tier]._battleBannerBaseValue - int(fallen));
 }

@@ -3,14 +3,15 @@
 #include "model/PreloadableUtility.h"
 
 FIELDS(StringList, list)
-FIELDS(EncounterEventAction, _actionType, _parameterName, _parameterValue, _cinematicSequenceId, _spawnUnits, _hazard, _locatorType,
-       _mapLocatorTag, _mapLocatorTags, _unitTag, _filter, _buffs, _ability, _conversation, _conversationTag, _textOverlayData)
+FIELDS(EncounterEventAction, _actionType, _parameterName, _parameterValue, _cinematicSequenceId, _spawnUnits, _hazard,
+       _locatorType, _mapLocatorTag, _mapLocatorTags, _unitTag, _filter, _buffs, _ability, _conversation, _conversationTag,
+       _textOverlayData)
 FIELDS(EncounterEventActionList, list)
 FIELDS(EncounterParameterCondition, _parameterName, _condition, _value)
 FIELDS(EncounterParameterConditionList, list)
-FIELDS(EncounterEventData, _onlyWhenAllPreviousEventsCompleted, _repeatable, _everyXSecounds, _delayStartTime, _eventId, _triggerType,
-       _eventTriggerId, _timeSinceEncounterStart, _activateEarlyOnEnemiesClear, _encounterParameters, _targetFilters, _condition,
-       _targetCount, _abilityDataList, _encounterManagerConditions, _actions)
+FIELDS(EncounterEventData, _onlyWhenAllPreviousEventsCompleted, _repeatable, _everyXSecounds, _delayStartTime, _eventId,
+       _triggerType, _eventTriggerId, _timeSinceEncounterStart, _activateEarlyOnEnemiesClear, _encounterParameters,
+       _targetFilters, _condition, _targetCount, _abilityDataList, _encounterManagerConditions, _actions)
 FIELDS(EncounterData, _enemySightRangeOverride, _triggeredEvents)
 
 std::string EncounterEventAction::LocatorTag() const {

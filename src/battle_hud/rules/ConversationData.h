@@ -38,3 +38,11 @@ struct ConversationData : StaticData {
     bool _firstTimeBattle = false;
     bool _cancelOtherConversations = false;
 };
+
+/// A line of the scene that opens the game.
+struct SpeechBubbleNarrative {
+    RECORD(SpeechBubbleNarrative)
+    std::string Dialog;
+    float StartTime = 0;
+    bool LeaderCharacter = false;                   // or else another of the player's units says it
+};

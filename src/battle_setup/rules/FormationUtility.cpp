@@ -41,7 +41,8 @@ bool FormationUtility::ValidFormation(const FormationData* formation, const std:
     if (!formation || pool.empty())
         return false;
     for (const FormationRestriction& restriction : formation->_formationRestrictions) {
-        auto fits = std::ranges::find_if(pool, [&](const Character* character) { return IsFormationRestrictionMatch(character, restriction); });
+        auto fits = std::ranges::find_if(
+            pool, [&](const Character* character) { return IsFormationRestrictionMatch(character, restriction); });
         if (fits == pool.end())
             continue;
         pool.erase(fits);

@@ -2,9 +2,10 @@
 #include "model/PreloadableUtility.h"
 
 FIELDS(ClassData, _name, _iconAsset, _hitPoints, _manaPoints, _manaPerSecond, _physicalPower, _magicPower, _healPower, _moveSpeed,
-       _physicalDefense, _magicDefense, _pierceRating, _blockAmountRating, _blockChanceRating, _critChanceRating, _critDamageRating,
-       _aggroRating, _shieldPoints, _debuffPowerRating, _debuffResistanceRating, _physicalAttackMultiplier,
-       _magicalAttackMultiplier, _physicalDefenseMultiplier, _magicalDefenseMultiplier, _deathAbility, _spawnAbilities, _abilities)
+       _physicalDefense, _magicDefense, _pierceRating, _blockAmountRating, _blockChanceRating, _critChanceRating,
+       _critDamageRating, _aggroRating, _shieldPoints, _debuffPowerRating, _debuffResistanceRating, _physicalAttackMultiplier,
+       _magicalAttackMultiplier, _physicalDefenseMultiplier, _magicalDefenseMultiplier, _deathAbility, _spawnAbilities,
+       _abilities)
 
 void ClassData::PopulateAssets(AssetSet& set) const {
     if (auto* ability = PreloadableUtility::PreloadableOf(_deathAbility))

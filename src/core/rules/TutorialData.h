@@ -3,8 +3,8 @@
 #include "model/StaticData.h"
 #include "model/StaticDataReference.h"
 
-ENUM(TutorialConditionType, BattleNextAvailable, CurrencyCheck, PanelOpen, EncounterParameter, TotalOwnedCharacters, BattleCompleted,
-     CampaignSelectOpen)
+ENUM(TutorialConditionType, BattleNextAvailable, CurrencyCheck, PanelOpen, EncounterParameter, TotalOwnedCharacters,
+     BattleCompleted, CampaignSelectOpen)
 ENUM(TutorialSpecialCase, KeepManageCharactersPanelLocked = 1, ScrollToBattle, NoWindow)
 ENUM(TutorialAlignment, Center, Left, Right)
 ENUM(UIPanelReference, GachaShopPanel, HomePanel, ManageCharactersPanel, BattleConfigPanel, CampaignPanelCombo, NeedOrGreedPanel,

@@ -10,8 +10,8 @@ ENUM(ScheduledEventType, ConsecutiveLogin, CombatSequence, Achievements, WorldCo
 ENUM(ScheduledEventLabel, None, FirstTimeEvent, MonthlyLogin, NewCharacter, SpecialBattle, SpecialLogin, FirstTimePurchaseEvent,
      BattlePass)
 /// The panel that the event's card opens.
-ENUM(EventCardLinkType, None, WorldContribution, CombatSequence, Achievements, CampaignSelect, MessageBox, MonthlyLogin, EventLogin,
-     DailyAchievement, EventLeaderboard)
+ENUM(EventCardLinkType, None, WorldContribution, CombatSequence, Achievements, CampaignSelect, MessageBox, MonthlyLogin,
+     EventLogin, DailyAchievement, EventLeaderboard)
 ENUM(ScheduledEventBattleRewardType, Normal, LootDrop, HighestDamage)
 ENUM(ScheduleEventBattleUnlockType, SequentialUnlock, AllUnlocked)
 ENUM(ScheduleEventPrioritySortingOrder, HighestPriority, HighPriority, MediumPriority, LowPriority, LowestPriority)

@@ -64,7 +64,8 @@ static DateTime StartAfter(const ScheduledEventData* event, DateTime start, int 
     case ScheduleCadence::Weekly: return start.AddDays(7 * periods);
     default: break;
     }
-    int day = event->_scheduleType == ScheduleType::Immediate ? start.Day() : UnixTimeUtility::FromUnixTime(event->_startDate).Day();
+    int day =
+        event->_scheduleType == ScheduleType::Immediate ? start.Day() : UnixTimeUtility::FromUnixTime(event->_startDate).Day();
     return start.OnMonth(MonthsOf(event->_cadence) * periods, day);
 }
 
@@ -147,7 +148,8 @@ bool ScheduledEventUtility::ShouldEventBeEnded(const ScheduledEventData* schedul
     auto event = GetActiveEvent(scheduledEvent, account);
     if (!event)
         return true;
-    if (scheduledEvent->_scheduleType == ScheduleType::Immediate && EventEndTime(scheduledEvent, account) < UnixTimeUtility::Now())
+    if (scheduledEvent->_scheduleType == ScheduleType::Immediate &&
+        EventEndTime(scheduledEvent, account) < UnixTimeUtility::Now())
         return true;
     if (scheduledEvent->_scheduleType == ScheduleType::Date && !IsEventTimeActive(scheduledEvent, account))
         return true;
@@ -167,14 +169,16 @@ int ScheduledEventUtility::LoginEventIndexForDate(const ScheduledEventData* even
     return ToInt((dateToCheck - eventData->_startDate) / DAY);
 }
 
-int ScheduledEventUtility::LoginEventRewardIndex(const ScheduledEventData* eventData, const UserAccount& account, double dateToCheck) {
+int ScheduledEventUtility::LoginEventRewardIndex(const ScheduledEventData* eventData, const UserAccount& account,
+                                                 double dateToCheck) {
     auto event = ActiveEventAs<ConsecutiveLoginUserEvent>(eventData, account);
     if (!event)
         return -1;
     return eventData->_skipMissedLoginDays ? LoginEventIndexForDate(eventData, dateToCheck) : event->LoginCount;
 }
 
-bool ScheduledEventUtility::CanClaimLoginReward(const ScheduledEventData* eventData, const UserAccount& account, double dateToCheck) {
+bool ScheduledEventUtility::CanClaimLoginReward(const ScheduledEventData* eventData, const UserAccount& account,
+                                                double dateToCheck) {
     auto event = ActiveEventAs<ConsecutiveLoginUserEvent>(eventData, account);
     int index = LoginEventRewardIndex(eventData, account, dateToCheck);
     if (!event || index < 0 || size_t(index) >= event->LoginRewardsClaimed.size())
@@ -189,7 +193,8 @@ bool ScheduledEventUtility::CanClaimLoginReward(const ScheduledEventData* eventD
     return event->LoginRewardsClaimed[size_t(index)] == 0;
 }
 
-int ScheduledEventUtility::TotalLoginRewardsToClaim(const ScheduledEventData* eventData, const UserAccount& account, double dateToCheck) {
+int ScheduledEventUtility::TotalLoginRewardsToClaim(const ScheduledEventData* eventData, const UserAccount& account,
+                                                    double dateToCheck) {
     auto event = ActiveEventAs<ConsecutiveLoginUserEvent>(eventData, account);
     int index = LoginEventRewardIndex(eventData, account, dateToCheck);
     if (!event || index < 0)
@@ -287,12 +292,13 @@ int ScheduledEventUtility::ContributionRewardsToClaim(const UserAccount& account
     return count;
 }
 
-AchievementData* ScheduledEventUtility::GetCurrentMainTrackAchievement(const ScheduledEventData* eventData, const UserAccount& userAccount,
-                                                                       int* achievementIndex) {
+AchievementData* ScheduledEventUtility::GetCurrentMainTrackAchievement(const ScheduledEventData* eventData,
+                                                                       const UserAccount& userAccount, int* achievementIndex) {
     int unused;
     int& index = achievementIndex ? *achievementIndex : unused;
     index = -1;
-    const AchievementGroupData* track = GetActiveEvent(eventData, userAccount) ? eventData->_achievementMainTrack.Data() : nullptr;
+    const AchievementGroupData* track =
+        GetActiveEvent(eventData, userAccount) ? eventData->_achievementMainTrack.Data() : nullptr;
     if (track)
         for (const AchievementDataReference& achievement : track->_achievements.list) {
             index++;
@@ -310,7 +316,8 @@ std::optional<CostData> ScheduledEventUtility::GetCostForNextMainTrackPurchase(c
     return eventData->_battlePassLevelPurchaseCosts.At(GetActiveEvent(eventData, userAccount)->MainTrackPurchasesSinceRefresh);
 }
 
-double ScheduledEventUtility::GetLastRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate, int cadenceInHours) {
+double ScheduledEventUtility::GetLastRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate,
+                                                                      int cadenceInHours) {
     DateTime start = UnixTimeUtility::FromUnixTime(initialStartDate);
     DateTime reference = UnixTimeUtility::FromUnixTime(referenceDate);
     if (reference < start || cadenceInHours <= 0)
@@ -319,7 +326,8 @@ double ScheduledEventUtility::GetLastRepeatableAchievementRefreshTime(double ini
     return UnixTimeUtility::ToUnixTime(start.AddTicks((reference.Ticks - start.Ticks) / cadence * cadence));
 }
 
-double ScheduledEventUtility::GetNextRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate, int cadenceInHours) {
+double ScheduledEventUtility::GetNextRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate,
+                                                                      int cadenceInHours) {
     double last = GetLastRepeatableAchievementRefreshTime(initialStartDate, referenceDate, cadenceInHours);
     return referenceDate < last ? last : last + cadenceInHours;
 }

@@ -25,10 +25,11 @@ struct ScheduledEventUtility {
     static bool CanClaimLoginReward(const ScheduledEventData* eventData, const UserAccount& account, double dateToCheck);
     static int TotalLoginRewardsToClaim(const ScheduledEventData* eventData, const UserAccount& account, double dateToCheck);
 
-    static bool IsEventBattleLocked(const UserAccount& account, const BattleData* battleData, const ScheduledEventData* eventData);
+    static bool IsEventBattleLocked(const UserAccount& account, const BattleData* battleData,
+                                    const ScheduledEventData* eventData);
     /// `battleProgress`: its stars.
-    static bool IsEventBattleComplete(const UserAccount& account, const BattleData* battleData, const ScheduledEventData* eventData,
-                                      int* battleProgress = nullptr);
+    static bool IsEventBattleComplete(const UserAccount& account, const BattleData* battleData,
+                                      const ScheduledEventData* eventData, int* battleProgress = nullptr);
     static BattleData* GetHighestAvailableBattle(const UserAccount& account, const ScheduledEventData* eventData);
     static bool IsEventAchievementUnlocked(const UserAccount& account, const ScheduledEventData* eventData,
                                            const AchievementData* achievement);
@@ -41,7 +42,8 @@ struct ScheduledEventUtility {
     /// The step of the battle pass that the player is at; `achievementIndex` is -1 without one.
     static AchievementData* GetCurrentMainTrackAchievement(const ScheduledEventData* eventData, const UserAccount& userAccount,
                                                            int* achievementIndex = nullptr);
-    static std::optional<CostData> GetCostForNextMainTrackPurchase(const ScheduledEventData* eventData, const UserAccount& userAccount);
+    static std::optional<CostData> GetCostForNextMainTrackPurchase(const ScheduledEventData* eventData,
+                                                                   const UserAccount& userAccount);
     static double GetLastRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate, int cadenceInHours);
     /// The last one and `cadenceInHours` seconds: whoever shows it adds the day.
     static double GetNextRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate, int cadenceInHours);

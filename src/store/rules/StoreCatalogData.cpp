@@ -2,7 +2,8 @@
 #include "model/PreloadableUtility.h"
 
 FIELDS(StoreEntryGroup, _storeEntries)
-FIELDS(StoreCatalogData, _storeEntryGroups, _displayCurrencies, _displayName, _descriptionText, _backgroundColor, _sortOrder, _iconAsset)
+FIELDS(StoreCatalogData, _storeEntryGroups, _displayCurrencies, _displayName, _descriptionText, _backgroundColor, _sortOrder,
+       _iconAsset)
 IN_JSON(StoreCatalogData, _backgroundColor)
 
 void StoreCatalogData::PopulateSpriteAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_iconAsset, set); }

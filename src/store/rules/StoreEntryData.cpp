@@ -3,12 +3,13 @@
 #include "store/rules/RotatingStoreSetData.h"
 
 FIELDS(StoreEntryData, _lootBox, _title, _description, _additionalInfo, _bannerText, _iconAsset, _detailsSplashImage,
-       _purchaseCategory, _useIAP, _iapIdentifier, _cost, _iapCost, _achievementCurrencySpoofed, _achievementCurrencySpoofedAmount,
-       _showIfChallengeActive, _showIfEventActive, _hideIfEventActive, _hideIfCharacterNotOwned, _accountLevelRequirement,
-       _bannerType, _prefabType, _showDetailsButton, _purchaseLimit, _resetPurchaseLimit, _scheduleType, _scheduleEndType,
-       _startDate, _endDate, _durationHours, _onlyAvailableIfInAlliance, _unlock, _showSale, _forceShowSaleWhenUnlocked,
-       _showIfOverPurchaseLimit, _showIfCantAfford, _disableButtonIfCantAfford, _allowAutoPurchase, _sortToFrontIfCanAfford,
-       _rewardDisplayType, _allowMultiPurchase, _multiPurchaseLimit, _everyNumDays, _gachaDisplayShardsEarnedThresholds)
+       _purchaseCategory, _useIAP, _iapIdentifier, _cost, _iapCost, _achievementCurrencySpoofed,
+       _achievementCurrencySpoofedAmount, _showIfChallengeActive, _showIfEventActive, _hideIfEventActive,
+       _hideIfCharacterNotOwned, _accountLevelRequirement, _bannerType, _prefabType, _showDetailsButton, _purchaseLimit,
+       _resetPurchaseLimit, _scheduleType, _scheduleEndType, _startDate, _endDate, _durationHours, _onlyAvailableIfInAlliance,
+       _unlock, _showSale, _forceShowSaleWhenUnlocked, _showIfOverPurchaseLimit, _showIfCantAfford, _disableButtonIfCantAfford,
+       _allowAutoPurchase, _sortToFrontIfCanAfford, _rewardDisplayType, _allowMultiPurchase, _multiPurchaseLimit, _everyNumDays,
+       _gachaDisplayShardsEarnedThresholds)
 NOT_IN_JSON(StoreEntryData, _purchaseCategory)
 
 void StoreEntryData::SetData(const RotatingStoreSetData& set, LootBoxData* lootBox) {

@@ -10,7 +10,8 @@ struct RotatingStoreSetData;
 ENUM(StoreEntryCategory, Other, Gems, CraftingAndGear, Characters, Cosmetics, Coins, PowerUps, Energy)
 ENUM(StoreCardBannerType, None, Hot, Best)
 ENUM(StoreCardPrefabType, Small, Large, SmallStepUp)
-ENUM(RewardDisplayType, Default, RewardsScreenAndAutoConsumeGachaScrolls, SilentAutoConsumeGachaScrolls, CharacterGacha, ShowEvent)
+ENUM(RewardDisplayType, Default, RewardsScreenAndAutoConsumeGachaScrolls, SilentAutoConsumeGachaScrolls, CharacterGacha,
+     ShowEvent)
 ENUM(GachaRarityTrack, Stage1, Stage2, Stage3, Stage4)
 DICTIONARY(IntGachaRarityDictionary, int, GachaRarityTrack)
 

@@ -6,7 +6,8 @@ FIELDS(StoreGlobalsData, _rotatingItemShop, _rotatingAllianceShop, _recruitTaver
        _characterShardsExtraShardsCurrencyValue, _firstPurchaseEventEntryList)
 
 void StoreGlobalsData::PopulateSpriteAssets(AssetSet& set) const {
-    for (auto* store : {&_rotatingItemShop, &_rotatingAllianceShop, &_rotatingExtraShardShop, &_rotatingPvPArenaShop, &_recruitTavern})
+    for (auto* store :
+         {&_rotatingItemShop, &_rotatingAllianceShop, &_rotatingExtraShardShop, &_rotatingPvPArenaShop, &_recruitTavern})
         store->PopulateSpriteAssets(set);
 }
 

@@ -42,7 +42,8 @@ StoreEntryData* StoreUtility::GetFirstAvailableBundle(const StoreEntryGroup& sto
     return nullptr;
 }
 
-bool StoreUtility::IsBundleAvailableForPurchase(const StoreEntryData* storeEntry, const UserAccount* account, bool checkScheduledTime) {
+bool StoreUtility::IsBundleAvailableForPurchase(const StoreEntryData* storeEntry, const UserAccount* account,
+                                                bool checkScheduledTime) {
     if (!storeEntry)
         return false;
     if (account && account->AccountProgress->AccountLevel < storeEntry->_accountLevelRequirement)
@@ -219,7 +220,8 @@ static int TimeUntil(int lastTime, int rate) {
     return RoundToInt(std::max(0.0, double(lastTime) + rate - UnixTimeUtility::Now()));
 }
 
-int StoreUtility::TimeUntilNextStoreRefresh(const UserAccount& account, const RotatingStoreData& storeData, const std::string& eventId) {
+int StoreUtility::TimeUntilNextStoreRefresh(const UserAccount& account, const RotatingStoreData& storeData,
+                                            const std::string& eventId) {
     return TimeUntil(InventoryOf(account, storeData, eventId).LastRefreshTime, storeData._rotatingStoreRefreshRate);
 }
 
@@ -227,7 +229,8 @@ int StoreUtility::TimeUntilNextStoreInventoryRefresh(const UserAccount& account,
                                                      const std::string& eventId) {
     if (storeData._rotatingStoreInventoryRefreshRate <= 0)
         return TimeUntilNextStoreRefresh(account, storeData, eventId);
-    return TimeUntil(InventoryOf(account, storeData, eventId).LastInventoryRefreshTime, storeData._rotatingStoreInventoryRefreshRate);
+    return TimeUntil(InventoryOf(account, storeData, eventId).LastInventoryRefreshTime,
+                     storeData._rotatingStoreInventoryRefreshRate);
 }
 
 static bool IsPurchased(const Shared<RotatingStoreItem>& item) { return item->Purchased; }

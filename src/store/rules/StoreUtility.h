@@ -13,7 +13,8 @@ struct StoreUtility {
     static StoreEntryData* GetFirstAvailableBundle(const StoreEntryGroup& storeEntryGroup, const UserAccount* account,
                                                    bool autoBuyAllowedOnly);
     /// Without an account, what only an account can tell is left out.
-    static bool IsBundleAvailableForPurchase(const StoreEntryData* storeEntry, const UserAccount* account, bool checkScheduledTime);
+    static bool IsBundleAvailableForPurchase(const StoreEntryData* storeEntry, const UserAccount* account,
+                                             bool checkScheduledTime);
     static std::vector<StoreEntryData*> GetAvailableStoreEntriesForCatalog(const StoreCatalogData* storeCatalog,
                                                                            const UserAccount* account);
     /// Is it listed in a shop, be it as sold out?
@@ -33,7 +34,8 @@ struct StoreUtility {
     static const StoreInventory* GetStoreInventory(const UserAccount& account, const RotatingStoreData& store,
                                                    const std::string& eventId = {});
     /// In seconds.
-    static int TimeUntilNextStoreRefresh(const UserAccount& account, const RotatingStoreData& storeData, const std::string& eventId = {});
+    static int TimeUntilNextStoreRefresh(const UserAccount& account, const RotatingStoreData& storeData,
+                                         const std::string& eventId = {});
     static int TimeUntilNextStoreInventoryRefresh(const UserAccount& account, const RotatingStoreData& storeData,
                                                   const std::string& eventId = {});
     static std::optional<CostData> GetCostForStoreRefresh(const UserAccount& account, const RotatingStoreData& store,
