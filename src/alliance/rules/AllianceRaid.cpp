@@ -9,7 +9,8 @@ FIELDS(AllianceRaid, Id, RaidId, State, isSimmed, ScheduleStartTime, StartTime, 
        MemberInfos)
 FIELDS(AllianceRaidSummary, AllianceRaidId, TotalNodesCleared, Victory)
 
-void AllianceRaidNodeInfo::StoreEnemyDamageAndHealth(const std::string& memberId, const std::vector<EnemyResult>& newEnemyHealth) {
+void AllianceRaidNodeInfo::StoreEnemyDamageAndHealth(const std::string& memberId,
+                                                     const std::vector<EnemyResult>& newEnemyHealth) {
     for (const EnemyResult& result : newEnemyHealth) {
         auto known = std::find_if(EnemyState.begin(), EnemyState.end(),
                                   [&](const EnemyResult& enemy) { return enemy.EnemyUnitDataId == result.EnemyUnitDataId; });
