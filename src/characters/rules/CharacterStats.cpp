@@ -95,8 +95,8 @@ int CharacterStats::GetStatsFromTier(const Character* character, StatType stat, 
     return value.Max() - statValue;
 }
 
-int CharacterStats::GetStatsFromMods(const Character* character, StatType stat, int statValue, const StaticDataManager& dataManager,
-                                     const ModInventory& inventory) {
+int CharacterStats::GetStatsFromMods(const Character* character, StatType stat, int statValue,
+                                     const StaticDataManager& dataManager, const ModInventory& inventory) {
     Stat value(stat, statValue, true);
     std::vector<std::vector<StatModifier>> modifiers;
     for (auto& mod : CharacterUtils::GetEquippedMods(character, inventory))

@@ -12,8 +12,8 @@ class StaticDataManager;
 struct CharacterStats {
     static StatCurveData* GetStatCurveForStatType(const Character* character, StatType stat);
     static int GetBaseValueForStat(const Character* character, StatType stat, int level);
-    static int GetStatValueWithEquipment(const Character* character, StatType stat, int level, const StaticDataManager& dataManager,
-                                         const std::vector<BuffData*>* buffs = nullptr);
+    static int GetStatValueWithEquipment(const Character* character, StatType stat, int level,
+                                         const StaticDataManager& dataManager, const std::vector<BuffData*>* buffs = nullptr);
     /// What its tier adds to a value.
     static int GetStatsFromTier(const Character* character, StatType stat, int statValue, StaticDataManager& dataManager);
     /// What its powerstones add to a value.

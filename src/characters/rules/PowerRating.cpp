@@ -45,7 +45,9 @@ int AbilityLevelSum(const Character& character, const UnitData& unit, bool exclu
             sum += level;
         return sum;
     }
-    auto add = [&](const AbilityDataReference& ability) { sum += CharacterUtils::AbilityUpgradeLevel(&character, ability._guid) + 1; };
+    auto add = [&](const AbilityDataReference& ability) {
+        sum += CharacterUtils::AbilityUpgradeLevel(&character, ability._guid) + 1;
+    };
     add(characterClass->_activeAbility._ability);
     if (!excludeEpicAbility && characterClass->_epicAbility._ability)
         add(characterClass->_epicAbility._ability);
@@ -58,8 +60,9 @@ int AbilityLevelSum(const Character& character, const UnitData& unit, bool exclu
 
 }
 
-int CharacterUtils::CalcualtePowerLevel(int level, int tier, int abilityLevelSum, const OrderedMap<EquipmentSlotType, int>* equipment,
-                                        const std::vector<ModData*>* mods, const StaticDataManager& staticDataManager) {
+int CharacterUtils::CalcualtePowerLevel(int level, int tier, int abilityLevelSum,
+                                        const OrderedMap<EquipmentSlotType, int>* equipment, const std::vector<ModData*>* mods,
+                                        const StaticDataManager& staticDataManager) {
     PowerBonus bonus{Globals(staticDataManager)};
     if (equipment)
         for (auto& [slot, gearTier] : *equipment)
@@ -96,7 +99,8 @@ int CharacterUtils::CalculatePowerLevel(const Character* character, const UserAc
     return CalculatePowerLevel(character, &mods, staticDataManager, excludeEpicAbility);
 }
 
-int CharacterUtils::CalculatePowerLevel(const CharacterBattleResult& characterResult, const StaticDataManager& staticDataManager) {
+int CharacterUtils::CalculatePowerLevel(const CharacterBattleResult& characterResult,
+                                        const StaticDataManager& staticDataManager) {
     auto* mods = characterResult.EquippedMods ? &*characterResult.EquippedMods : nullptr;
     return CalculatePowerLevel(characterResult.Character.get(), mods, staticDataManager);
 }
@@ -119,8 +123,8 @@ double CharacterUtils::CalculateReccomendedPowerLevel(const BattleData* battleDa
         equipment[slot] = battleData->_recommendedGearTier;
     std::vector<ModData*> mods = RecommendedMods(*battleData, staticDataManager);
     int abilityLevelSum = (battleData->_recommendedCharacterTier + 1) * (battleData->_reccomendedAbilityLevel + 1);
-    int64_t rating = CalcualtePowerLevel(battleData->_recommendedCharacterLevel, battleData->_recommendedCharacterTier, abilityLevelSum,
-                                         &equipment, &mods, staticDataManager);
+    int64_t rating = CalcualtePowerLevel(battleData->_recommendedCharacterLevel, battleData->_recommendedCharacterTier,
+                                         abilityLevelSum, &equipment, &mods, staticDataManager);
     auto& squads = battleData->_squadSizes;
     return double(std::accumulate(squads.begin(), squads.end(), int64_t(0)) * rating);
 }

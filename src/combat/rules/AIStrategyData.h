@@ -5,8 +5,8 @@
 /// What a unit can choose to do. Records refer to these by value; 2, 3 and 4 stay free.
 ENUM(AIStrategy, UseBasicAttack, UseAttackSkills, UseHealingAbilities = 5, UseSquadTargetedAbilities, UseAllyBuffingAbilities,
      UseAnyAvailableSkill, SpawnAdds, MoveToRandomPoint, MoveToOptimalRange, UseSelfTargetedAbilities, AvoidOtherUnits,
-     MoveToNextObjective, UseActiveAbilityIfLeaderOnly, MoveToSpawnPosition, MoveToSquadHomePos, UpdateAttackFocus, UseActiveAbility,
-     UseNonBasicAbilities)
+     MoveToNextObjective, UseActiveAbilityIfLeaderOnly, MoveToSpawnPosition, MoveToSquadHomePos, UpdateAttackFocus,
+     UseActiveAbility, UseNonBasicAbilities)
 ENUM(EnemyTargetingPriority, None, HighestAggro, Boss, Adds)
 ENUM(AllyTargetingPriority, None, MostMissingHp, MostMissingHpPerecent)
 ENUM(AttackFocusSelectionStrategy, ClosestInTargetedSquad, Closest, HighestAggro)

@@ -9,7 +9,8 @@ FIELDS(BuffData, _hiddenOnUI, _iconAsset, _miniIconAsset, _displayName, _display
        _notRemovable, _tickRate, _tickEffects, _startEffects, _endEffects, _triggerType, _triggerEffectsTargetTriggerSource,
        _triggerEffects)
 
-static void PopulateLook(const std::unique_ptr<CastFXLocatorPair>& ongoingFx, const std::unique_ptr<MeshFx>& meshFx, AssetSet& set) {
+static void PopulateLook(const std::unique_ptr<CastFXLocatorPair>& ongoingFx, const std::unique_ptr<MeshFx>& meshFx,
+                         AssetSet& set) {
     if (ongoingFx)
         PreloadableUtility::PopulateAsset(ongoingFx->_fx, set);
     if (meshFx)
@@ -32,4 +33,6 @@ void BuffData::PopulateSpriteAssets(AssetSet& set) const {
     PreloadableUtility::PopulateAsset(_miniIconAsset, set);
 }
 
-std::string_view BuffData::GetPreferedSpriteSheet(const AssetReference&) const { return PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT; }
+std::string_view BuffData::GetPreferedSpriteSheet(const AssetReference&) const {
+    return PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT;
+}

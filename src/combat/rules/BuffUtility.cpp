@@ -37,7 +37,8 @@ static std::vector<CharacterClassData*> CharacterClasses() {
     Records().Get(units);
     std::vector<CharacterClassData*> classes;
     for (const UnitData* unit : units)
-        if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data()); characterClass && !unit->_isDebugCharacter)
+        if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data());
+            characterClass && !unit->_isDebugCharacter)
             classes.push_back(characterClass);
     return classes;
 }
@@ -77,8 +78,8 @@ CharacterRequirementData BuffUtility::ChooseRandomRestriction(const BattleBuff& 
     return requirement;
 }
 
-std::vector<BattleBuffWrapper> BuffUtility::GetRandomBuffsFromRandomizer(const BattleBuffRandomizerData& randomizerData, int numBuffs,
-                                                                         Random& seededRandom) {
+std::vector<BattleBuffWrapper> BuffUtility::GetRandomBuffsFromRandomizer(const BattleBuffRandomizerData& randomizerData,
+                                                                         int numBuffs, Random& seededRandom) {
     std::vector<BattleBuff> candidates = randomizerData._battleBuffsList;
     std::vector<BattleBuffWrapper> drawn;
     for (int i = 0; i < numBuffs; i++) {
@@ -122,10 +123,11 @@ std::string BuffUtility::RestrictionToDisplayString(const CharacterRequirementDa
         return OnlyMember(requirement._categoryRestriction);
     if (requirement._damageTypeRestriction != ClassDamageType::Any)
         return OnlyMember(requirement._damageTypeRestriction);
-    std::string names;
-    for (const FactionDataReference& faction : requirement._factionRestrictions)
-        names += (names.empty() ? "" : ",") + faction->_name;
-    if (!names.empty())
+    if (auto& factions = requirement._factionRestrictions; !factions.empty()) {
+        std::string names = factions[0]->_name;
+        for (size_t i = 1; i < factions.size(); i++)
+            names += "," + factions[i]->_name;
         return Only(names);
+    }
     return requirement._tierRestriction > 0 ? Format("[Tier {0} Required]", requirement._tierRestriction) : "";
 }

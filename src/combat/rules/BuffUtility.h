@@ -10,8 +10,8 @@ struct BuffUtility {
     static const BattleBuff* GetRandomBuffFromList(const std::vector<BattleBuff>& possibleBuffs, Random& rand);
     static CharacterRequirementData ChooseRandomRestriction(const BattleBuff& selectedBuff, Random& rand);
     /// Never the same one twice, so there may be fewer.
-    static std::vector<BattleBuffWrapper> GetRandomBuffsFromRandomizer(const BattleBuffRandomizerData& randomizerData, int numBuffs,
-                                                                       Random& seededRandom);
+    static std::vector<BattleBuffWrapper> GetRandomBuffsFromRandomizer(const BattleBuffRandomizerData& randomizerData,
+                                                                       int numBuffs, Random& seededRandom);
     static BattleBuffWrapper GetDailyDungeonDailyBuff(int battleSeed);
     static std::string ToDisplayString(const BattleBuffWrapper& buffWrapper);
     /// "[Tank Only]", or nothing.

@@ -2,8 +2,8 @@
 #include "model/StaticData.h"
 #include "model/StaticDataReference.h"
 
-/// The numbers of the battle's rules, and what every battle shows. There is one. A stat's rating divided by its divider is a share
-/// or a factor.
+/// The numbers of the battle's rules, and what every battle shows. There is one. A stat's rating divided by its divider is a
+/// share or a factor.
 struct CombatGlobalsData : StaticData {
     RECORD(CombatGlobalsData, StaticData)
     float _globalAbilityCooldownSeconds = 0;

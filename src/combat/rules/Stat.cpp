@@ -1,6 +1,7 @@
 #include "combat/rules/Stat.h"
 
-Stat::Stat(::StatType type, int value, bool isPlayerControlled) : StatType(type), IsPlayerControlled(isPlayerControlled), _current(value) {
+Stat::Stat(::StatType type, int value, bool isPlayerControlled)
+    : StatType(type), IsPlayerControlled(isPlayerControlled), _current(value) {
     SetMax(value);
 }
 

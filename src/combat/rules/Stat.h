@@ -26,7 +26,8 @@ public:
 
     int CalculateMaxWithModifiers() const;
     int RecalculateMaxCache() { return _maxCached = CalculateMaxWithModifiers(); }
-    /// What the maximum gains, the current value gains too. The modifier stays its owner's, who keeps it until it is removed or baked.
+    /// What the maximum gains, the current value gains too. The modifier stays its owner's, who keeps it until it is removed or
+    /// baked.
     void AddModifier(const StatModifier* statModifier);
     void RemoveModifier(const StatModifier* statModifier);
     /// Makes the modified maximum the base, and fills up.

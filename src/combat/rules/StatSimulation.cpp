@@ -8,18 +8,29 @@
 #include "model/StaticDataManager.h"
 #include <stdexcept>
 
+using enum StatType;
+
+static constexpr StatType FROM_CLASS[] = {
+    HitPoints, ManaPerSecond, ManaPoints, MoveSpeed, AggroRating, MagicalDefense, MagicalPower, PhysicalDefense, PhysicalPower,
+    HealPower, CritChanceRating, CritDamageRating, BlockAmountRating, BlockChanceRating, PierceRating, ShieldPoints,
+    DebuffPowerRating, DebuffResistRating, MagicalAttackMultiplier, MagicalDefenseMultiplier, PhysicalAttackMultiplier,
+    PhysicalDefenseMultiplier,
+};
+static constexpr StatType DAMAGE_TYPES[] = {
+    BuffDamageMultiplierRating, CastDamageMultiplierRating, HazardDamageMultiplierRating, SummonDamageMultiplierRating,
+    ProjectileDamageMultiplierRating, MeleeDamageMultiplierRating, AoEDamageMultiplierRating, BuffDamageRecieveMultiplierRating,
+    CastDamageRecieveMultiplierRating, SummonDamageRecieveMultiplierRating, ProjectileDamageRecieveMultiplierRating,
+    MeleeDamageRecieveMultiplierRating, AoEDamageRecieveMultiplierRating,
+};
+
 static const CombatGlobalsData& CombatGlobals() {
     return *CommonServiceProvider::Get<StaticDataManager>()->Globals()->_combatGlobals;
 }
 
 void StatSimulation::Init(const UnitData& unit, int level, bool isPlayerControlled) {
-    using enum StatType;
     _stats.clear();
     if (const ClassData* unitClass = unit._class)
-        for (StatType stat : {::StatType::HitPoints, ManaPerSecond, ManaPoints, MoveSpeed, AggroRating, MagicalDefense, MagicalPower,
-                              PhysicalDefense, PhysicalPower, HealPower, CritChanceRating, CritDamageRating, BlockAmountRating,
-                              BlockChanceRating, PierceRating, ShieldPoints, DebuffPowerRating, DebuffResistRating,
-                              MagicalAttackMultiplier, MagicalDefenseMultiplier, PhysicalAttackMultiplier, PhysicalDefenseMultiplier})
+        for (StatType stat : FROM_CLASS)
             PopulateStat(stat, StatUtility::GetStatCurve(*unitClass, stat), level, isPlayerControlled);
     else
         Log::Error("unit {0} is missing class data, some stats will not be initiazlied", unit._name);
@@ -36,11 +47,7 @@ void StatSimulation::Init(const UnitData& unit, int level, bool isPlayerControll
     populate(DamageRecievedRating, globals._defaultHealReceiveRating);
     populate(GlobalCoolDown, globals._defaultGlobalCooldownRating);
     populate(LeechRating, globals._defaultLeechRating);
-    for (StatType stat : {BuffDamageMultiplierRating, CastDamageMultiplierRating, HazardDamageMultiplierRating,
-                          SummonDamageMultiplierRating, ProjectileDamageMultiplierRating, MeleeDamageMultiplierRating,
-                          AoEDamageMultiplierRating, BuffDamageRecieveMultiplierRating, CastDamageRecieveMultiplierRating,
-                          SummonDamageRecieveMultiplierRating, ProjectileDamageRecieveMultiplierRating,
-                          MeleeDamageRecieveMultiplierRating, AoEDamageRecieveMultiplierRating})
+    for (StatType stat : DAMAGE_TYPES)
         populate(stat, globals._damageTypeRatingDefaultValue);
     populate(Scale, ToInt(unit._scale * globals._scaleStatDivider));
 

@@ -32,7 +32,8 @@ StatCurveData* StatUtility::GetStatCurve(const ClassData& classData, StatType st
     }
 }
 
-float StatUtility::ApplyModifiers(int baseValue, const StatModifiers& multiplicativeModifiers, const StatModifiers& additiveModifiers) {
+float StatUtility::ApplyModifiers(int baseValue, const StatModifiers& multiplicativeModifiers,
+                                  const StatModifiers& additiveModifiers) {
     float factor = 1;
     for (const StatModifier* modifier : multiplicativeModifiers)
         factor += modifier->Value - 1;

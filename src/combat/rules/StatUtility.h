@@ -26,7 +26,8 @@ struct StatUtility {
     static int CalculateMaxWithModifiers(int baseValue, const StatModifiers& multiplicativeModifiers,
                                          const StatModifiers& additiveModifiers);
     /// The same before it is cut to a whole number.
-    static float ApplyModifiers(int baseValue, const StatModifiers& multiplicativeModifiers, const StatModifiers& additiveModifiers);
+    static float ApplyModifiers(int baseValue, const StatModifiers& multiplicativeModifiers,
+                                const StatModifiers& additiveModifiers);
 
     static float CalculateCritMultiplier(int critPower, const GlobalsData& globals);
     static float CalculatePhysicalStatMultiplier(int physStat, const GlobalsData& globals);
@@ -39,7 +40,8 @@ struct StatUtility {
                                            const std::vector<BuffUsageInfo>* buffsRecieved, StaticDataManager& dataManager);
     static float GetTheoreticalDamageForAbility(const AbilityData& ability, float levelAddVal, const StatTypeIntDictionary& stats,
                                                 float physMulti, float magMulti, float critMultiplier,
-                                                const std::vector<DamageTags>& damageTags, const CombatGlobalsData& combatGlobals);
+                                                const std::vector<DamageTags>& damageTags,
+                                                const CombatGlobalsData& combatGlobals);
     static float GetTheoreticalDamageForPayload(const AbilityData& ability, const EffectData& payload, float levelMultVal,
                                                 const StatTypeIntDictionary& stats, float physMulti, float magMulti,
                                                 float critMultiplier, const std::vector<DamageTags>& damageTags,

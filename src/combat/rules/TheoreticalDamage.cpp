@@ -55,7 +55,8 @@ float Estimate::OfStat(const EffectData& effect, const std::vector<DamageTags>& 
     float value = std::abs(effect._effectValue);
     float power = float(stats.Get(StatType::PhysicalPower));
     switch (effect._calculationType) {
-    case CalculationType::PhysicalDamage: return typeMultiplier * ((value * levelMultiplier + physMulti) * power * critMultiplier);
+    case CalculationType::PhysicalDamage:
+        return typeMultiplier * ((value * levelMultiplier + physMulti) * power * critMultiplier);
     case CalculationType::MagicalDamage: return typeMultiplier * ((value * levelMultiplier + magMulti) * power * critMultiplier);
     case CalculationType::BestDamage:
     case CalculationType::NeutralDamage: return typeMultiplier * (value * levelMultiplier * power * critMultiplier);
@@ -134,12 +135,14 @@ float StatUtility::GetTheoreticalDamageForPayload(const AbilityData& ability, co
                                                   const StatTypeIntDictionary& stats, float physMulti, float magMulti,
                                                   float critMultiplier, const std::vector<DamageTags>& damageTags,
                                                   const CombatGlobalsData& combatGlobals) {
-    return Estimate{stats, levelMultVal, physMulti, magMulti, critMultiplier, combatGlobals, {&ability}}.OfEffect(payload, damageTags);
+    Estimate estimate{stats, levelMultVal, physMulti, magMulti, critMultiplier, combatGlobals, {&ability}};
+    return estimate.OfEffect(payload, damageTags);
 }
 
-float StatUtility::GetTheoreticalDamageForAbility(const AbilityData& ability, float levelAddVal, const StatTypeIntDictionary& stats,
-                                                  float physMulti, float magMulti, float critMultiplier,
-                                                  const std::vector<DamageTags>& damageTags, const CombatGlobalsData& combatGlobals) {
+float StatUtility::GetTheoreticalDamageForAbility(const AbilityData& ability, float levelAddVal,
+                                                  const StatTypeIntDictionary& stats, float physMulti, float magMulti,
+                                                  float critMultiplier, const std::vector<DamageTags>& damageTags,
+                                                  const CombatGlobalsData& combatGlobals) {
     return Estimate{stats, levelAddVal, physMulti, magMulti, critMultiplier, combatGlobals, {}}.OfAbility(ability, damageTags);
 }
 

@@ -5,7 +5,8 @@ FIELDS(UnitWrapperData, _unit, _level, _tier, _equipmentTier, _abilityUpgradeLev
        _affiliation, _rotation, _buffs)
 FIELDS(UnitDataList, ListBehaviour, _unitList)
 
-UnitWrapperData::UnitWrapperData(UnitData* unit, int level, float scale, const std::vector<BuffData*>& buffs) : UnitWrapperData() {
+UnitWrapperData::UnitWrapperData(UnitData* unit, int level, float scale, const std::vector<BuffData*>& buffs)
+    : UnitWrapperData() {
     _unit = unit;
     _level = level;
     _scale = scale;

@@ -50,7 +50,9 @@ int UnitDataTracker::GetDamageAmountDealt(StatType stat, bool special) const {
     return Read(TrackedDealtStats, stat, special ? &StatData::RemovedSpecial : &StatData::Removed);
 }
 
-int UnitDataTracker::GetBestDamageAmountDealt(StatType stat) const { return Read(TrackedDealtStats, stat, &StatData::BestRemoved); }
+int UnitDataTracker::GetBestDamageAmountDealt(StatType stat) const {
+    return Read(TrackedDealtStats, stat, &StatData::BestRemoved);
+}
 
 int UnitDataTracker::GetHealingAmountDealt(StatType stat) const {
     return Sum(TrackedDealtStats, stat, &StatData::Added, &StatData::AddedSpecial);
@@ -60,7 +62,9 @@ int UnitDataTracker::GetHealingAmountDealt(StatType stat, bool special) const {
     return Read(TrackedDealtStats, stat, special ? &StatData::AddedSpecial : &StatData::Added);
 }
 
-int UnitDataTracker::GetBestHealingAmountDealt(StatType stat) const { return Read(TrackedDealtStats, stat, &StatData::BestAdded); }
+int UnitDataTracker::GetBestHealingAmountDealt(StatType stat) const {
+    return Read(TrackedDealtStats, stat, &StatData::BestAdded);
+}
 
 int UnitDataTracker::GetDamageAmountRecieved(StatType stat) const {
     return Sum(TrackedReceivedStats, stat, &StatData::Removed, &StatData::RemovedSpecial);
