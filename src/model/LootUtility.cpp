@@ -4,13 +4,13 @@
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/EquipmentData.h"
 #include "characters/rules/EquipmentGlobalsData.h"
-#include "engine/base/Random.h"
 #include "meta/rules/CampaignData.h"
 #include "meta/rules/CampaignUtility.h"
 #include "meta/rules/ScheduledEventData.h"
 #include "model/Character.h"
 #include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
+#include "model/ListUtility.h"
 #include "model/StaticDataManager.h"
 #include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
@@ -347,11 +347,6 @@ std::vector<LootData> LootUtility::OpenLootBox(const LootBoxData* lootBox, const
     return std::move(opening.Result);
 }
 
-template <class T>
-static const T* Pick(const std::vector<T>& list) {
-    return list.empty() ? nullptr : &list[size_t(Random::Unseeded().Next(0, int(list.size())))];
-}
-
 static LootData Gear(EquipmentData* equipment) { return {LootType::Equipment, 1, equipment, 1, false, false}; }
 
 std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& account, const LootData& lootItem,
@@ -373,8 +368,7 @@ std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& acco
 
     std::vector<LootData> result;
     for (int i = 0; i < lootItem._amount; i++) {
-        for (size_t n = characters.size(); n > 1; n--)
-            std::swap(characters[size_t(Random::Unseeded().Next(0, int(n)))], characters[n - 1]);
+        ListUtility::Shuffle(characters);
         bool found = false;
         for (auto& character : characters) {
             auto& has = given[character->UnitDataID];
@@ -385,22 +379,24 @@ std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& acco
                     better->_equipmentTier <= lootItem._gearTierMax && !has.contains(better->_guid) &&
                     CharacterUtils::CanEquip(character.get(), better, false, true))
                     candidates.push_back(better);
-            if (auto* picked = Pick(candidates)) {
-                result.push_back(Gear(*picked));
-                has.insert((*picked)->_guid);
+            if (EquipmentData* picked = ListUtility::TakeRandom(candidates)) {
+                result.push_back(Gear(picked));
+                has.insert(picked->_guid);
                 found = true;
                 break;
             }
         }
         if (found || !giveBestGearIfNoMatchFound || characters.empty())
             continue;
+        auto character = ListUtility::TakeRandom(characters);
         std::vector<std::string> ids;
-        for (auto& [slot, id] : CharacterUtils::GetEquipmentForGivenTier(Pick(characters)->get(), lootItem._gearTierMax))
+        for (auto& [slot, id] : CharacterUtils::GetEquipmentForGivenTier(character.get(), lootItem._gearTierMax))
             if (slot != EquipmentSlotType::Weapon && slot != EquipmentSlotType::Accessory)
                 ids.push_back(id);
-        if (auto* id = Pick(ids))
-            if (auto* equipment = CommonServiceProvider::Get<StaticDataManager>()->Get<EquipmentData>(*id))
-                result.push_back(Gear(equipment));
+        if (ids.empty())
+            continue;
+        if (auto* equipment = CommonServiceProvider::Get<StaticDataManager>()->Get<EquipmentData>(ListUtility::TakeRandom(ids)))
+            result.push_back(Gear(equipment));
     }
     return result;
 }

@@ -1,5 +1,5 @@
 #include "battle/rules/EncounterData.h"
-#include "engine/base/Random.h"
+#include "model/ListUtility.h"
 #include "model/PreloadableUtility.h"
 
 FIELDS(StringList, list)
@@ -17,10 +17,7 @@ FIELDS(EncounterData, _enemySightRangeOverride, _triggeredEvents)
 std::string EncounterEventAction::LocatorTag() const {
     if (_locatorType == ActionLocatorType::Single)
         return _mapLocatorTag;
-    auto& tags = _mapLocatorTags.list;
-    if (_locatorType != ActionLocatorType::RandomInList || tags.empty())
-        return {};
-    return tags[size_t(Random::Unseeded().Next(0, int(tags.size())))];
+    return _locatorType == ActionLocatorType::RandomInList ? ListUtility::GetRandom(_mapLocatorTags.list) : std::string();
 }
 
 void EncounterEventAction::PopulateAssets(AssetSet& set) const {
