@@ -73,7 +73,7 @@ struct AchievementUtilityTest : RulesTest {
 using enum AchievementState;
 
 static std::unique_ptr<AchievementData> WithGoals(const std::string& goals) {
-    auto records = ReadRecords("test", R"({"AchievementData": "made", "_goals": [)" + goals + "]}", StaticData::_class);
+    auto records = ReadRecords("test", R"({"AchievementData": "made", "_goals": [)" + goals + "]}", StaticData::_classTable);
     return std::unique_ptr<AchievementData>(static_cast<AchievementData*>(records[0].release()));
 }
 

@@ -126,7 +126,7 @@ TEST_F(CampaignUtilityTest, BattlesAskForFittingCharacters) {
     };
     for (auto& c : cases) {
         SCOPED_TRACE(c.battle);
-        auto records = ReadRecords("test", R"({"BattleData": "battle", )" + std::string(c.battle) + "}", StaticData::_class);
+        auto records = ReadRecords("test", R"({"BattleData": "battle", )" + std::string(c.battle) + "}", StaticData::_classTable);
         CampaignUtility::BattleRequirementError error;
         EXPECT_EQ(CampaignUtility::MeetsBattleRequirements(account, static_cast<BattleData*>(records[0].get()), &error),
                   c.error == None);
