@@ -21,12 +21,9 @@ static const UserLeaderboard* Find(const UserAccount& account, const Leaderboard
 
 static DateTime StartOf(LeaderboardCycleType cycle, const LeaderboardData* leaderboard, DateTime date) {
     switch (cycle) {
-    case LeaderboardCycleType::Daily:
-        return date.Date();
-    case LeaderboardCycleType::Weekly:
-        return DateTimeExtensions::StartOfWeek(date, DayOfWeek::Monday);
-    case LeaderboardCycleType::Monthly:
-        return DateTimeExtensions::StartOfMonth(date);
+    case LeaderboardCycleType::Daily: return date.Date();
+    case LeaderboardCycleType::Weekly: return DateTimeExtensions::StartOfWeek(date, DayOfWeek::Monday);
+    case LeaderboardCycleType::Monthly: return DateTimeExtensions::StartOfMonth(date);
     case LeaderboardCycleType::NeverReset:
         return leaderboard->_startDate != 0 ? UnixTimeUtility::FromUnixTime(leaderboard->_startDate) : DateTime::MinValue;
     case LeaderboardCycleType::EveryXDays:
@@ -48,16 +45,11 @@ DateTime LeaderboardUtility::GetLeaderboardStartDate(const LeaderboardData* lead
 DateTime LeaderboardUtility::GetLeaderboardEndDate(const LeaderboardData* leaderboard, DateTime date) {
     DateTime start = GetLeaderboardStartDate(leaderboard, date);
     switch (leaderboard->_cycleType) {
-    case LeaderboardCycleType::Daily:
-        return start.AddDays(1);
-    case LeaderboardCycleType::Weekly:
-        return start.AddDays(7);
-    case LeaderboardCycleType::Monthly:
-        return start.AddMonths(1);
-    case LeaderboardCycleType::NeverReset:
-        break;
-    case LeaderboardCycleType::EveryXDays:
-        return start.AddDays(leaderboard->_everyXDays);
+    case LeaderboardCycleType::Daily: return start.AddDays(1);
+    case LeaderboardCycleType::Weekly: return start.AddDays(7);
+    case LeaderboardCycleType::Monthly: return start.AddMonths(1);
+    case LeaderboardCycleType::NeverReset: break;
+    case LeaderboardCycleType::EveryXDays: return start.AddDays(leaderboard->_everyXDays);
     }
     return DateTime::MinValue;
 }
@@ -69,16 +61,11 @@ DateTime LeaderboardUtility::GetLeaderboardRewardStartDate(const LeaderboardData
 DateTime LeaderboardUtility::GetPreviousLeaderboardRewardStartDate(const LeaderboardData* leaderboard, DateTime date) {
     DateTime start = GetLeaderboardRewardStartDate(leaderboard, date);
     switch (leaderboard->_rewardCycleType) {
-    case LeaderboardCycleType::Daily:
-        return start.AddDays(-1);
-    case LeaderboardCycleType::Weekly:
-        return start.AddDays(-7);
-    case LeaderboardCycleType::Monthly:
-        return start.AddMonths(-1);
-    case LeaderboardCycleType::NeverReset:
-        break;
-    case LeaderboardCycleType::EveryXDays:
-        return start.AddDays(-leaderboard->_everyXDays);
+    case LeaderboardCycleType::Daily: return start.AddDays(-1);
+    case LeaderboardCycleType::Weekly: return start.AddDays(-7);
+    case LeaderboardCycleType::Monthly: return start.AddMonths(-1);
+    case LeaderboardCycleType::NeverReset: break;
+    case LeaderboardCycleType::EveryXDays: return start.AddDays(-leaderboard->_everyXDays);
     }
     return start;
 }
@@ -117,16 +104,11 @@ static int RankJumpScore(const BattleResult& result) {
 
 int LeaderboardUtility::GetLeaderboardScoreFromBattleResult(const LeaderboardData* leaderboard, const BattleResult& result) {
     switch (leaderboard->_leaderboardCalculationType) {
-    case LeaderboardCalculationType::TotalClearedRooms:
-        return result.LeaderboardScore;
-    case LeaderboardCalculationType::HighestDamage:
-        return BattleUtility::GetTotalDamageDealt(&result);
-    case LeaderboardCalculationType::RankJump:
-        return RankJumpScore(result);
-    case LeaderboardCalculationType::PvPBanners:
-        return BattleUtility::GetBannersFromBattle(&result);
-    case LeaderboardCalculationType::CurrencyEarned:
-        break;
+    case LeaderboardCalculationType::TotalClearedRooms: return result.LeaderboardScore;
+    case LeaderboardCalculationType::HighestDamage: return BattleUtility::GetTotalDamageDealt(&result);
+    case LeaderboardCalculationType::RankJump: return RankJumpScore(result);
+    case LeaderboardCalculationType::PvPBanners: return BattleUtility::GetBannersFromBattle(&result);
+    case LeaderboardCalculationType::CurrencyEarned: break;
     }
     return 0;
 }
@@ -134,10 +116,8 @@ int LeaderboardUtility::GetLeaderboardScoreFromBattleResult(const LeaderboardDat
 int LeaderboardUtility::GetLeaderboardTieBreaker(const LeaderboardData* leaderboard, const BattleResult& result) {
     static constexpr double LATEST = std::numeric_limits<int>::max();
     switch (leaderboard->_leaderboardTieBreakType) {
-    case LeaderboardTieBreakType::BattleDuration:
-        return std::max(0, RoundToInt(LATEST - result.TimeToCompletion));
-    case LeaderboardTieBreakType::BattleStartDate:
-        return std::max(0, RoundToInt(LATEST - result.TimeStarted));
+    case LeaderboardTieBreakType::BattleDuration: return std::max(0, RoundToInt(LATEST - result.TimeToCompletion));
+    case LeaderboardTieBreakType::BattleStartDate: return std::max(0, RoundToInt(LATEST - result.TimeStarted));
     }
     return 0;
 }
@@ -228,11 +208,8 @@ std::string_view LeaderboardUtility::ToNakamaString(LeaderboardSortType sortType
 
 std::string_view LeaderboardUtility::ToNakamaString(LeaderboardScoreSetType scoreSetType) {
     switch (scoreSetType) {
-    case LeaderboardScoreSetType::Increment:
-        return "incr";
-    case LeaderboardScoreSetType::Best:
-        return "best";
-    default:
-        return "set";
+    case LeaderboardScoreSetType::Increment: return "incr";
+    case LeaderboardScoreSetType::Best: return "best";
+    default: return "set";
     }
 }

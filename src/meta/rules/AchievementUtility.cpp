@@ -15,15 +15,6 @@
 
 static const StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 
-static AchievementState StateOf(const UserAccount& account, const std::string& achievementId) {
-    const Achievement* achievement = account.AchievementInfo->Achievements.Find(achievementId);
-    return achievement ? achievement->State : AchievementState::InProgress;
-}
-
-static bool IsClaimed(const UserAccount& account, const AchievementData* achievement) {
-    return StateOf(account, achievement->_guid) == AchievementState::Claimed;
-}
-
 static bool Holds(const AchievementDataList& achievements, const AchievementData* achievement) {
     return std::ranges::any_of(achievements.list, [&](auto& reference) { return reference._guid == achievement->_guid; });
 }
@@ -31,10 +22,8 @@ static bool Holds(const AchievementDataList& achievements, const AchievementData
 static int TargetOf(const UserAccount& account, const AchievementGoal& goal) {
     using enum AchievementCalculationType;
     switch (goal._calculationType) {
-    case None:
-        return 0;
-    case WorldStarsAchieved:
-        return goal._worldStarAmount;
+    case None: return 0;
+    case WorldStarsAchieved: return goal._worldStarAmount;
     case DailyDungeonAttempts:
     case CloneTowerBattleAttempts:
     case WeaponDungeonAttempts:
@@ -42,100 +31,79 @@ static int TargetOf(const UserAccount& account, const AchievementGoal& goal) {
     case RaidsCompleted:
     case AttemptBattle:
     case WinBattle:
-    case ChallengeAttempts:
-        return goal._battleAmount;
+    case ChallengeAttempts: return goal._battleAmount;
     case RotatingStoreItemsPurchased:
     case ShardShopPurchases:
-    case RecruitShopPurchases:
-        return goal._purchaseAmount;
+    case RecruitShopPurchases: return goal._purchaseAmount;
     case EquipmentCrafted:
-    case CraftOrNeedOrGreedEquipment:
-        return goal._equipmentAmount;
+    case CraftOrNeedOrGreedEquipment: return goal._equipmentAmount;
     case AllAchievementsCompleted:
         return int(std::ranges::count_if(goal._achievementList.list, [&](const AchievementData* achievement) {
             return AchievementUtility::CanBeAchieved(account, achievement);
         }));
     case ExpeditionStarted:
-    case ExpeditionCollected:
-        return goal._expeditionAmount;
+    case ExpeditionCollected: return goal._expeditionAmount;
     case EarnedTotalCurrency:
-    case SpendCurrency:
-        return goal._currencyAmount;
+    case SpendCurrency: return goal._currencyAmount;
     case EquipmentTierReached:
     case TotalCharacters:
     case CharacterTierReached:
     case CharacterLevelReached:
-    case CharacterPowerReached:
-        return goal._characterCount;
-    case DefeatEnemies:
-        return goal._unitAmount;
-    case UseAbility:
-        return goal._abilityAmount;
+    case CharacterPowerReached: return goal._characterCount;
+    case DefeatEnemies: return goal._unitAmount;
+    case UseAbility: return goal._abilityAmount;
     case DealDamageAmount:
     case HealAmount:
-    case ReceiveDamageAmount:
-        return goal._hpAmount;
-    case TrainingXPSpent:
-        return goal._traniningXPSpent;
-    case RefreshEnergy:
-        return goal._energyRefreshAmount;
-    case CloneTowerFloorReached:
-        return goal._cloneTowerFloor;
-    case EarnLoyaltyHearts:
-        return goal._totalLoyaltyHearts;
-    case UpgradeAbility:
-        return goal._abilityUpgradeAmount;
+    case ReceiveDamageAmount: return goal._hpAmount;
+    case TrainingXPSpent: return goal._traniningXPSpent;
+    case RefreshEnergy: return goal._energyRefreshAmount;
+    case CloneTowerFloorReached: return goal._cloneTowerFloor;
+    case EarnLoyaltyHearts: return goal._totalLoyaltyHearts;
+    case UpgradeAbility: return goal._abilityUpgradeAmount;
     case ExpeditionSlotUpgraded:
-    case ExpeditionSlotsUnlocked:
-        return goal._totalExpeditionSlots;
-    case DailyDungeonFloorReached:
-        return goal._dailyDungeonFloorReached;
-    case DailyDungeonTotalFloorsCompleted:
-        return goal._dailyDungeonTotalFloorsCompleted;
-    case DailyDungeonBuffsSelected:
-        return goal._dailyDungeonBuffsSelected;
-    case DailyDungeonSkipAheadUsed:
-        return goal._dailyDungeonSkipAheadUsed;
-    case LeaderboardClaims:
-        return goal._totalClaims;
+    case ExpeditionSlotsUnlocked: return goal._totalExpeditionSlots;
+    case DailyDungeonFloorReached: return goal._dailyDungeonFloorReached;
+    case DailyDungeonTotalFloorsCompleted: return goal._dailyDungeonTotalFloorsCompleted;
+    case DailyDungeonBuffsSelected: return goal._dailyDungeonBuffsSelected;
+    case DailyDungeonSkipAheadUsed: return goal._dailyDungeonSkipAheadUsed;
+    case LeaderboardClaims: return goal._totalClaims;
     case LeaderboardPrizeTierAchieved:
         return goal._leaderboard ? int(goal._leaderboard->_prizeTiers.size()) - goal._prizeTierIndex : 0;
-    case SpendEnergy:
-        return goal._energyAmount;
-    case BlitzCloneTower:
-        return goal._cloneTowerBlitzAttempts;
-    case LoginOncePerDay:
-        return goal._loginAmount;
-    case SkinUnlocked:
-        return goal._skinAmount;
-    case CharacterTierUp:
-        return goal._tierUpCount;
-    case FuseMod:
-        return goal._fuseAmount;
-    case WinAllianceRaid:
-        return goal._allianceRaidAmount;
+    case SpendEnergy: return goal._energyAmount;
+    case BlitzCloneTower: return goal._cloneTowerBlitzAttempts;
+    case LoginOncePerDay: return goal._loginAmount;
+    case SkinUnlocked: return goal._skinAmount;
+    case CharacterTierUp: return goal._tierUpCount;
+    case FuseMod: return goal._fuseAmount;
+    case WinAllianceRaid: return goal._allianceRaidAmount;
     case JoinAlliance:
     case ChangeProfilePicture:
-    case ChangeTitle:
-        return 1;
-    case ClientAction:
-        return goal._clientActionAmount;
-    case EnhanceMod:
-        return goal._enhanceAmount;
+    case ChangeTitle: return 1;
+    case ClientAction: return goal._clientActionAmount;
+    case EnhanceMod: return goal._enhanceAmount;
     }
     throw std::logic_error(std::to_string(int(goal._calculationType)) + " not handled!");
 }
 
+static const Achievement* FindOwn(const UserAccount& account, const AchievementData* achievement) {
+    return account.AchievementInfo->Achievements.Find(achievement->_guid);
+}
+
+static bool IsClaimed(const UserAccount& account, const AchievementData* achievement) {
+    const Achievement* own = FindOwn(account, achievement);
+    return own && own->State == AchievementState::Claimed;
+}
+
+static int ProgressOf(const Achievement* own, size_t goalIndex) {
+    return own && goalIndex < own->Progress.size() ? own->Progress[goalIndex] : 0;
+}
+
 int AchievementUtility::GetGoalTarget(const UserAccount& account, const AchievementData* achievementData, int goalIndex,
                                       int* goalProgress) {
+    bool exists = goalIndex >= 0 && size_t(goalIndex) < achievementData->_goals.size();
     if (goalProgress)
-        *goalProgress = 0;
-    if (goalIndex < 0 || size_t(goalIndex) >= achievementData->_goals.size())
-        return 0;
-    const Achievement* achievement = account.AchievementInfo->Achievements.Find(achievementData->_guid);
-    if (goalProgress && achievement && size_t(goalIndex) < achievement->Progress.size())
-        *goalProgress = achievement->Progress[goalIndex];
-    return TargetOf(account, achievementData->_goals[goalIndex]);
+        *goalProgress = exists ? ProgressOf(FindOwn(account, achievementData), goalIndex) : 0;
+    return exists ? TargetOf(account, achievementData->_goals[goalIndex]) : 0;
 }
 
 static bool CountsPvPBattle(const AchievementData* achievement) {
@@ -148,7 +116,7 @@ static bool CountsPvPBattle(const AchievementData* achievement) {
         for (const BattleDataReference& battle : globals->_pvpBattles.list) {
             if (std::ranges::any_of(goal._validBattles.list, [&](auto& valid) { return valid._guid == battle._guid; }))
                 return true;
-            if (goal._validBattleType != BattleType::NoneSpecified &&
+            if (goal._validBattleType != BattleType::NoneSpecified && battle &&
                 goal._validBattleType == BattleUtility::GetBattleType(battle))
                 return true;
         }
@@ -196,17 +164,15 @@ bool AchievementUtility::CanBeAchieved(const UserAccount& account, const Achieve
             if (!isUnlocked(features->_alliances))
                 return false;
             break;
-        default:
-            break;
+        default: break;
         }
     }
     return HasValidCampaign(account, achievement) && (isUnlocked(features->_pvpArena) || !CountsPvPBattle(achievement));
 }
 
 Shared<Achievement> AchievementUtility::GetAchievement(const UserAccount& account, const AchievementData* achievementData) {
-    const AchievementInfo& info = *account.AchievementInfo;
-    if (const Achievement* achievement = info.Achievements.Find(achievementData->_guid))
-        return {account.AchievementInfo, achievement};
+    if (const Achievement* own = FindOwn(account, achievementData))
+        return {account.AchievementInfo, own};
     auto fresh = std::make_shared<Achievement>();
     fresh->AchievementId = achievementData->_guid;
     fresh->Progress.resize(achievementData->_goals.size());
@@ -216,18 +182,16 @@ Shared<Achievement> AchievementUtility::GetAchievement(const UserAccount& accoun
 bool AchievementUtility::AchievementReady(const UserAccount& account, const AchievementData* achievementData, int* totalProgress,
                                           int* totalTarget) {
     int64_t progress = 0, target = 0;
+    const Achievement* own = achievementData ? FindOwn(account, achievementData) : nullptr;
     for (size_t i = 0; achievementData && i < achievementData->_goals.size(); i++) {
-        int goalProgress;
-        target += GetGoalTarget(account, achievementData, int(i), &goalProgress);
-        progress += goalProgress;
+        target += TargetOf(account, achievementData->_goals[i]);
+        progress += ProgressOf(own, i);
     }
     if (totalProgress)
         *totalProgress = ToInt(double(progress));
     if (totalTarget)
         *totalTarget = ToInt(double(target));
-    if (!achievementData)
-        return false;
-    return StateOf(account, achievementData->_guid) == AchievementState::ReadyToCollect || (progress >= target && target > 0);
+    return (own && own->State == AchievementState::ReadyToCollect) || (progress >= target && target > 0);
 }
 
 const QuestLineData* AchievementUtility::GetActiveMainQuestLine(const UserAccount& account, AchievementData** nextMQAchievement) {
@@ -261,16 +225,11 @@ bool AchievementUtility::IsInActiveMainQuestLine(const UserAccount& account, con
 
 int AchievementUtility::GetAchievementDataToastPriority(const AchievementData* data) {
     switch (data->_category) {
-    case AchievementCategory::MainQuest:
-        return 0;
-    case AchievementCategory::Daily:
-        return 1;
-    case AchievementCategory::DailyEvent:
-        return 2;
-    case AchievementCategory::Event:
-        return 3;
-    default:
-        return 4;
+    case AchievementCategory::MainQuest: return 0;
+    case AchievementCategory::Daily: return 1;
+    case AchievementCategory::DailyEvent: return 2;
+    case AchievementCategory::Event: return 3;
+    default: return 4;
     }
 }
 
