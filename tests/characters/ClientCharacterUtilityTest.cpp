@@ -44,9 +44,9 @@ static const char* const WORLD = R"([
     {"EquipmentData": "sword1", "_equipmentSlotType": "Weapon", "_equipmentTier": 1, "_minCharacterLevel": 1, "_unlockCraftingBattle": "quest1"},
     {"EquipmentData": "sword2", "_equipmentSlotType": "Weapon", "_equipmentTier": 2, "_minCharacterLevel": 10, "_unlockCraftingBattle": "quest2"},
     {"EquipmentData": "sword3", "_equipmentSlotType": "Weapon", "_equipmentTier": 3, "_minCharacterLevel": 5, "_unlockCraftingBattle": "quest3"},
-    {"EquipmentData": "helm1", "_equipmentTier": 1, "_craftRecipe": [["iron", 2], ["silk", 1]]},
-    {"EquipmentData": "helm2", "_equipmentTier": 2, "_craftRecipe": [["ember", 1]]},
-    {"EquipmentData": "oathstone", "_equipmentSlotType": "LimitBreak", "_craftRecipe": [["ember", 1]]}
+    {"EquipmentData": "helm1", "_equipmentTier": 1, "_craftRecipe": {"_craftItems": {"iron": 2, "silk": 1}}},
+    {"EquipmentData": "helm2", "_equipmentTier": 2, "_craftRecipe": {"_craftItems": {"ember": 1}}},
+    {"EquipmentData": "oathstone", "_equipmentSlotType": "LimitBreak", "_craftRecipe": {"_craftItems": {"ember": 1}}}
 ])";
 
 struct ClientCharacterUtilityTest : RulesTest {
