@@ -1,4 +1,5 @@
 #pragma once
+#include "characters/rules/CharacterStats.h"
 #include "characters/rules/ClassTypes.h"
 #include "engine/base/AssetReference.h"
 
@@ -20,7 +21,7 @@ class StaticDataManager;
 ENUM(CharacterUnlockMethod, Recruit, Event, None)
 
 /// What screens and the set-up of battles ask about characters: how to show them, and what there is for them to do.
-struct ClientCharacterUtility {
+struct ClientCharacterUtility : CharacterStats {
     // An icon is an empty reference where there is none.
     static AssetReference GetIconForClassCategory(ClassCategoryType category);
     static AssetReference GetColorIconForClass(ClassCategoryType category);

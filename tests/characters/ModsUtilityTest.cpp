@@ -1,12 +1,14 @@
 #include "characters/rules/ModsUtility.h"
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/ModGlobalsData.h"
+#include "combat/rules/CombatGlobalsData.h"
 #include "model/Character.h"
 #include "model/ModInventory.h"
 #include "model/UserAccount.h"
 #include "tests/model/RulesTest.h"
 
 static const char* const WORLD = R"([
+    {"CombatGlobalsData": "combat", "_critPowerDivider": 1000},
     {"ModGlobalsData": "mods", "_modBoardLevelUpCosts": [{"_amount": 1}, {"_amount": 2}, {"_amount": 3}],
      "_substatList": {"MagicalPower": [{"_statModifier": {"StatType": "MagicalPower", "Value": 5}},
                                        {"_statModifier": {"StatType": "MagicalPower", "ModifierType": "Multiplicative", "Value": 1.5}}],
@@ -29,6 +31,12 @@ struct ModsUtilityTest : RulesTest {
         mod->CharacterEquipped = wearer;
         return mod;
     }
+    std::string Range(StatType stat, StatModifierType type, std::vector<float> values, bool formatText = false) {
+        StatModifierWeightedList list;
+        for (float value : values)
+            list.List.emplace_back()._statModifier = StatModifier(stat, type, value);
+        return ModsUtility::BuildMinMaxString(list, Get<CombatGlobalsData>("combat"), formatText);
+    }
 };
 
 TEST_F(ModsUtilityTest, SubstatsOfPowerAndDefenceCountTwice) {
@@ -46,8 +54,7 @@ TEST_F(ModsUtilityTest, SubstatsOfPowerAndDefenceCountTwice) {
     EXPECT_EQ(modifiers(1, {}), "PhysicalPower +20, ") << "the primary one counts once";
     EXPECT_EQ(modifiers(-1, {{StatType::MagicalPower, 1}, {StatType::PhysicalDefense, 0}}),
               "PhysicalPower x1.5, MagicalPower x1.5, MagicalDefense +7, PhysicalDefense +7, ");
-    EXPECT_EQ(modifiers(2, {{StatType::HealPower, 0}, {StatType::MagicalPower, 2}, {StatType::LeechRating, 0}}),
-              "HealPower +9, ");
+    EXPECT_EQ(modifiers(2, {{StatType::HealPower, 0}, {StatType::MagicalPower, 2}, {StatType::LeechRating, 0}}), "HealPower +9, ");
     Mod unknown;
     EXPECT_TRUE(ModsUtility::GetStatModifiers(&unknown, manager).empty());
     EXPECT_TRUE(ModsUtility::GetStatModifiers(nullptr, manager).empty());
@@ -88,4 +95,16 @@ TEST_F(ModsUtilityTest, StonesOnTheCurrentBoard) {
     EXPECT_EQ(worn(""), (std::vector{4, 2}));
     EXPECT_EQ(worn("second"), std::vector{9});
     EXPECT_EQ(worn("third"), std::vector<int>());
+}
+
+TEST_F(ModsUtilityTest, RangeOfARoll) {
+    using enum StatModifierType;
+    EXPECT_EQ(Range(StatType::HealPower, Additive, {12, 5, 30.5}), "5 - 30.5");
+    EXPECT_EQ(Range(StatType::HealPower, Additive, {12, 5}, true), " <size=70%>(5 - 12)</size>");
+    EXPECT_EQ(Range(StatType::HealPower, Additive, {5, 5}), "");
+    EXPECT_EQ(Range(StatType::HealPower, Additive, {}), "");
+    EXPECT_EQ(Range(StatType::HealPower, Multiplicative, {1.05f, 1.2f}), "5 - 20%");
+    EXPECT_EQ(Range(StatType::HealPower, Multiplicative, {0.8f, 0.95f}, true), " <size=70%>(5 - 20%)</size>");
+    EXPECT_EQ(Range(StatType::CritDamageRating, Additive, {50, 100}), "5 - 10%");
+    EXPECT_EQ(Range(StatType::CritDamageRating, Additive, {25, 75}), "2 - 8%") << "halves go to the even number";
 }

@@ -1,5 +1,6 @@
 #include "characters/rules/ModsUtility.h"
 #include "characters/rules/ModGlobalsData.h"
+#include "combat/rules/StatTypeUtility.h"
 #include "model/CommonServiceProvider.h"
 #include "model/ModInventory.h"
 #include "model/StaticDataManager.h"
@@ -76,4 +77,27 @@ ModData* ModsUtility::GetNextTierMod(const ::ModData* modData) {
 
 bool ModsUtility::CanLevelUpBoard(int currentLevel, const ModGlobalsData* modGlobals) {
     return int(modGlobals->_modBoardLevelUpCosts._costs.size()) >= currentLevel;
+}
+
+std::string ModsUtility::BuildMinMaxString(const StatModifierWeightedList& list, const CombatGlobalsData* globals,
+                                           bool formatText) {
+    float smallest = std::numeric_limits<float>::max(), largest = std::numeric_limits<float>::lowest();
+    bool isMultiplicative = false, isPercent = false;
+    float divider = 1;
+    for (const StatModifierWeighted& entry : list.List) {
+        const StatModifier& modifier = entry._statModifier;
+        smallest = std::min(smallest, modifier.Value);
+        largest = std::max(largest, modifier.Value);
+        isMultiplicative = modifier.ModifierType == StatModifierType::Multiplicative;
+        isPercent = StatTypeUtility::DisplayPercent(modifier.StatType, globals, &divider);
+    }
+    if (smallest >= largest)
+        return "";
+    if (isMultiplicative) {
+        int64_t from = std::abs(RoundToLong((smallest - 1) * 100)), to = std::abs(RoundToLong((largest - 1) * 100));
+        return Format(formatText ? " <size=70%>({0} - {1}%)</size>" : "{0} - {1}%", std::min(from, to), std::max(from, to));
+    }
+    std::string from = isPercent ? Format("{0}", RoundToLong(smallest / divider * 100)) : Format("{0}", smallest);
+    std::string to = isPercent ? Format("{0}%", RoundToLong(largest / divider * 100)) : Format("{0}", largest);
+    return Format(formatText ? " <size=70%>({0} - {1})</size>" : "{0} - {1}", from, to);
 }

@@ -1,0 +1,452 @@
+#include "characters/ClientCharacterUtility.h"
+#include "battle/rules/BattleData.h"
+#include "battle/rules/BattleUtility.h"
+#include "characters/rules/CharacterClassData.h"
+#include "characters/rules/CharacterRequirementData.h"
+#include "characters/rules/CharacterUtils.h"
+#include "characters/rules/EquipmentData.h"
+#include "characters/rules/ModBoardData.h"
+#include "characters/rules/ModsUtility.h"
+#include "combat/rules/FactionData.h"
+#include "combat/rules/UnitData.h"
+#include "meta/rules/AchievementData.h"
+#include "meta/rules/AchievementUtility.h"
+#include "meta/rules/CampaignUtility.h"
+#include "model/AccountBattleProgress.h"
+#include "model/AccountProgressInfo.h"
+#include "model/AchievementInfo.h"
+#include "model/Character.h"
+#include "model/CloneTowerInfo.h"
+#include "model/CommonServiceProvider.h"
+#include "model/CostUtility.h"
+#include "model/CraftItemData.h"
+#include "model/FeatureUnlockData.h"
+#include "model/GlobalsAssetsData.h"
+#include "model/GlobalsData.h"
+#include "model/ModInventory.h"
+#include "model/StatCurveData.h"
+#include "model/StaticDataManager.h"
+#include "model/TrainingXPInfo.h"
+#include "model/UserAccount.h"
+#include "model/UserInventory.h"
+#include "modes/rules/CloneTowerFloorData.h"
+#include "modes/rules/CloneTowerUtility.h"
+#include "modes/rules/EvilCloneTowerGlobalsData.h"
+
+static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
+static const GlobalsAssetsData& Assets() { return *Records().Globals()->_globalAssetsData; }
+
+AssetReference ClientCharacterUtility::GetIconForClassCategory(ClassCategoryType category) {
+    switch (category) {
+    case ClassCategoryType::PhysicalRanged:
+        return Assets()._categoryIconRangedPhysicalAsset;
+    case ClassCategoryType::MagicalRanged:
+        return Assets()._categoryIconRangedMagicalAsset;
+    case ClassCategoryType::Support:
+        return Assets()._categoryIconSupportAsset;
+    case ClassCategoryType::HeavyMelee:
+        return Assets()._categoryIconHeavyMeleeAsset;
+    case ClassCategoryType::MediumMelee:
+        return Assets()._categoryIconMediumMeleeAsset;
+    case ClassCategoryType::LightMelee:
+        return Assets()._categoryIconLightMeleeAsset;
+    default:
+        return {};
+    }
+}
+
+AssetReference ClientCharacterUtility::GetColorIconForClass(ClassCategoryType category) {
+    switch (category) {
+    case ClassCategoryType::PhysicalRanged:
+        return Assets()._colorIconRangedPhysicalAsset;
+    case ClassCategoryType::MagicalRanged:
+        return Assets()._colorIconRangedMagicalAsset;
+    case ClassCategoryType::Support:
+        return Assets()._colorIconSupportAsset;
+    case ClassCategoryType::HeavyMelee:
+        return Assets()._colorIconHeavyMeleeAsset;
+    case ClassCategoryType::MediumMelee:
+        return Assets()._colorIconMediumMeleeAsset;
+    case ClassCategoryType::LightMelee:
+        return Assets()._colorIconLightMeleeAsset;
+    default:
+        return {};
+    }
+}
+
+AssetReference ClientCharacterUtility::GetColorIconForRole(ClassRoleType role) {
+    switch (role) {
+    case ClassRoleType::Tank:
+        return Assets()._colorIconHeavyMeleeAsset;
+    case ClassRoleType::Damage:
+        return Assets()._colorIconLightMeleeAsset;
+    case ClassRoleType::Support:
+        return Assets()._colorIconSupportAsset;
+    default:
+        return {};
+    }
+}
+
+AssetReference ClientCharacterUtility::GetIconForCharacterRequirement(const CharacterRequirementData& restriction) {
+    if (const CharacterClassData* characterClass = restriction._classRestriction) {
+        const UnitData* unit = CharacterUtils::GetUnitDataFromCharacterClassData(characterClass);
+        return unit ? unit->_iconAsset : AssetReference();
+    }
+    if (!restriction._factionRestrictions.empty()) {
+        const FactionData* faction = restriction._factionRestrictions.front();
+        return faction ? faction->_iconAsset : AssetReference();
+    }
+    if (restriction._categoryRestriction != ClassCategoryType::Any)
+        return GetColorIconForClass(restriction._categoryRestriction);
+    return GetColorIconForRole(restriction._roleRestriction);
+}
+
+std::string ClientCharacterUtility::GetDisplayString(ClassCategoryType category) {
+    switch (category) {
+    case ClassCategoryType::PhysicalRanged:
+        return "Ranged DPS";
+    case ClassCategoryType::MagicalRanged:
+        return "Magic DPS";
+    case ClassCategoryType::Support:
+        return "Support";
+    case ClassCategoryType::HeavyMelee:
+        return "Tank";
+    case ClassCategoryType::MediumMelee:
+        return "Medium DPS";
+    case ClassCategoryType::LightMelee:
+        return "Light DPS";
+    default:
+        break;
+    }
+    const std::string* name = NamesOf(category).NameOf(int(category));
+    throw std::logic_error(name ? *name : std::to_string(int(category)));
+}
+
+int ClientCharacterUtility::GetSortOrderForClass(const ClassData* classData) {
+    auto* characterClass = dynamic_cast<const CharacterClassData*>(classData);
+    if (!characterClass)
+        return 0;
+    switch (characterClass->_categoryType) {
+    case ClassCategoryType::MagicalRanged:
+        return 1;
+    case ClassCategoryType::PhysicalRanged:
+        return 2;
+    case ClassCategoryType::MediumMelee:
+        return 3;
+    case ClassCategoryType::LightMelee:
+        return 4;
+    case ClassCategoryType::Support:
+        return 5;
+    case ClassCategoryType::HeavyMelee:
+        return 6;
+    default:
+        return 0;
+    }
+}
+
+CharacterUnlockMethod ClientCharacterUtility::GetCharacterUnlockMethod(const UnitData* data) {
+    auto* characterClass = data && !data->_isDebugCharacter ? dynamic_cast<CharacterClassData*>(data->_class.Data()) : nullptr;
+    if (!characterClass)
+        return CharacterUnlockMethod::None;
+    return characterClass->_characterRarity == CharacterRarity::Epic ? CharacterUnlockMethod::Event
+                                                                     : CharacterUnlockMethod::Recruit;
+}
+
+std::vector<UnitData*> ClientCharacterUtility::GetUnitDataFromClass(const ClassData* classdata) {
+    std::vector<UnitData*> units;
+    Records().Get(units);
+    std::erase_if(units, [&](UnitData* unit) { return unit->_class._guid != classdata->_guid; });
+    return units;
+}
+
+const CharacterRequirementData* ClientCharacterUtility::GetCharacterRequirementForSquadSlot(const BattleData* battleData,
+                                                                                            int squadIndex, int slotIndex) {
+    auto& squads = battleData->_characterRestrictionList;
+    if (!battleData->_useCharacterRestrictions || size_t(squadIndex) >= squads.size() ||
+        size_t(slotIndex) >= squads[squadIndex].RequirementsList.size())
+        return nullptr;
+    return &squads[squadIndex].RequirementsList[slotIndex];
+}
+
+const CharacterRequirementData* ClientCharacterUtility::FirstCharacterRequirement(const BattleData* battleData, bool* isLeader) {
+    const CharacterRequirementList* squad = nullptr;
+    if (battleData->_useCharacterRestrictions)
+        for (const CharacterRequirementList& list : battleData->_characterRestrictionList)
+            if (!squad && !list.RequirementsList.empty())
+                squad = &list;
+    if (isLeader)
+        *isLeader = squad && squad->RequirementsList.size() == 1;
+    return squad ? &squad->RequirementsList.front() : nullptr;
+}
+
+bool ClientCharacterUtility::IsCharacterRequiredForBattle(const Character* character, const BattleData* battle) {
+    for (const CharacterRequirementList& squad : battle->_characterRestrictionList)
+        for (const CharacterRequirementData& requirement : squad.RequirementsList)
+            if (CharacterUtils::IsMatch(character, requirement))
+                return true;
+    return false;
+}
+
+bool ClientCharacterUtility::CharacterRequirementsAllowed(const Character* character, const BattleData* battleData) {
+    return !battleData->_useCharacterRestrictions || IsCharacterRequiredForBattle(character, battleData);
+}
+
+bool ClientCharacterUtility::IsAbilityUnlocked(const Character* character, const IUnlockableAbility* ability) {
+    return character->CurrentTier >= ability->MinTier();
+}
+
+std::vector<BuffData*> ClientCharacterUtility::GetTierBuffs(const Character* character, StaticDataManager& dataManager) {
+    auto& buffs = dataManager.Globals()->_characterTierBuffs.at(std::max(character->CurrentTier, 1) - 1).list;
+    return {buffs.begin(), buffs.end()};
+}
+
+bool ClientCharacterUtility::CanCraftEquipment(const UserAccount& account, const EquipmentData* data) {
+    auto& recipe = data->_craftRecipe._craftItems;
+    return !recipe.empty() && std::ranges::all_of(recipe, [&](auto& needed) {
+        const int* owned = account.CraftItems->Items.Find(needed.first._guid);
+        return owned && *owned >= needed.second;
+    });
+}
+
+/// The next piece for a slot, if the character may wear it by now.
+static EquipmentData* NextWearable(const Character* character, EquipmentSlotType slot) {
+    EquipmentData* next = CharacterUtils::GetNextBestEquipment(character, slot);
+    return next && CharacterUtils::CanEquip(character, next, false, true) ? next : nullptr;
+}
+
+bool ClientCharacterUtility::CanCraftBetterEquipment(const UserAccount& account, const Character* character) {
+    return character && std::ranges::any_of(EQUIPMENT_SLOTS, [&](EquipmentSlotType slot) {
+               const EquipmentData* next = NextWearable(character, slot);
+               return next && CanCraftEquipment(account, next);
+           });
+}
+
+static bool IsMadeFrom(const EquipmentData& equipment, const CraftItemData& craftItem) {
+    return std::ranges::any_of(equipment._craftRecipe._craftItems,
+                               [&](auto& needed) { return needed.first._guid == craftItem._guid; });
+}
+
+bool ClientCharacterUtility::CanUseCraftItem(const Character* character, const CraftItemData* craftItem, bool* needNow) {
+    auto isUsedIn = [&](auto condition) {
+        return craftItem && std::ranges::any_of(EQUIPMENT_SLOTS, [&](EquipmentSlotType slot) {
+                   return slot != EquipmentSlotType::LimitBreak && condition(slot);
+               });
+    };
+    bool isNeededNow = isUsedIn([&](EquipmentSlotType slot) {
+        const EquipmentData* next = NextWearable(character, slot);
+        return next && IsMadeFrom(*next, *craftItem);
+    });
+    if (needNow)
+        *needNow = isNeededNow;
+    return isNeededNow || isUsedIn([&](EquipmentSlotType slot) {
+               return std::ranges::any_of(CharacterUtils::GetAllValidEquipmentForSlot(character, slot),
+                                          [&](EquipmentData* equipment) { return IsMadeFrom(*equipment, *craftItem); });
+           });
+}
+
+bool ClientCharacterUtility::EmptyModSlotHasAvailableMod(const Character* character, const UserAccount& account) {
+    if (!account.FeatureUnlocks->Get(Records().Get<FeatureUnlockGlobalsData>()->_mods._guid))
+        return false;
+    std::string boardId = character->CurrentModBoard;
+    if (boardId.empty() && !character->ModBoards.empty())
+        boardId = character->ModBoards.begin()->first;
+    if (boardId.empty())
+        if (const UnitData* unit = CharacterUtils::GetUnitData(character); unit && !unit->_modBoards.list.empty())
+            boardId = unit->_modBoards.list.front()._guid;
+    const ModBoardData* board = boardId.empty() ? nullptr : Records().Get<ModBoardData>(boardId);
+    if (!board)
+        return false;
+
+    const ModBoard* own = character->ModBoards.Find(boardId);
+    size_t open = std::min(board->_modSlots.size(), size_t(own ? std::max(own->ModBoardLevel, 0) : 1));
+    std::set<ModShape> emptySlots;
+    for (size_t i = 0; i < open; i++)
+        if (!own || i >= own->EquippedMods.size() || own->EquippedMods[i] == 0)
+            emptySlots.insert(board->_modSlots[i]);
+    if (emptySlots.empty())
+        return false;
+    return std::ranges::any_of(account.Mods->AllMods, [&](auto& mod) {
+        const ModData* data = mod && mod->CharacterEquipped.empty() ? ModsUtility::ModData(mod.get()) : nullptr;
+        return data && emptySlots.contains(data->_modShape);
+    });
+}
+
+bool ClientCharacterUtility::CanHeartUp(const UserAccount& account, const Character* character) {
+    const UnitData* unit = CharacterUtils::GetUnitData(character);
+    return unit && std::ranges::any_of(unit->_heartAchievements.list, [&](const AchievementDataReference& heart) {
+               const Achievement* achievement = account.AchievementInfo->Achievements.Find(heart._guid);
+               return achievement && achievement->State == AchievementState::ReadyToCollect;
+           });
+}
+
+bool ClientCharacterUtility::CanLevelUpFromTrainingXP(const UserAccount& account, const Character* character) {
+    if (!character || character->CurrentLevel >= account.AccountProgress->AccountLevel)
+        return false;
+    int64_t needed = Records().Globals()->_characterXPCurve->Evaluate(character->CurrentLevel);
+    return needed - character->XPProgress < account.TrainingXPInfo->TrainingXP;
+}
+
+BattleData* ClientCharacterUtility::GetNextWeaponQuest(const Character* character, const UserAccount& userAccount) {
+    std::vector<EquipmentData*> weapons = CharacterUtils::GetAllValidEquipmentForSlot(character, EquipmentSlotType::Weapon);
+    std::ranges::stable_sort(weapons, {}, &EquipmentData::_minCharacterLevel);
+    auto next = std::ranges::find(weapons, CharacterUtils::GetNextBestEquipment(character, EquipmentSlotType::Weapon));
+    if (next == weapons.end())
+        return nullptr;
+    for (auto weapon = weapons.begin(); weapon <= next; ++weapon)
+        if (BattleData* battle = (*weapon)->_unlockCraftingBattle)
+            if (!CampaignUtility::IsBattleComplete(userAccount, battle))
+                return battle;
+    return nullptr;
+}
+
+bool ClientCharacterUtility::WeaponQuestAvailable(const UserAccount& account, const Character* character, bool checkCanAfford) {
+    const EquipmentData* next = CharacterUtils::GetNextBestEquipment(character, EquipmentSlotType::Weapon);
+    if (!next || character->CurrentLevel < next->_minCharacterLevel)
+        return false;
+    const BattleData* quest = GetNextWeaponQuest(character, account);
+    return quest && (!checkCanAfford || CostUtility::CanAfford(account, quest->_cost)) &&
+           CampaignUtility::MeetsBattleRequirements(account, quest);
+}
+
+static bool IsAmong(const BattleDataList& battles, const BattleData& battle) {
+    return battles.list.empty() ||
+           std::ranges::any_of(battles.list, [&](const BattleDataReference& valid) { return valid._guid == battle._guid; });
+}
+
+static bool CanMeetEnemy(const AchievementData& achievement, const AchievementGoal& goal, const BattleData& battle) {
+    if (goal._validUnits._unitList.empty())
+        return true;
+    std::set<std::string> enemies;
+    for (const UnitData* enemy : BattleUtility::GetAllPossibleEnemies(&battle, true))
+        enemies.insert(enemy->_guid);
+    for (const UnitWrapperData& valid : goal._validUnits._unitList)
+        if (valid._unit._guid.empty())
+            Log::Error("null entry in achievemnt goal {0}", achievement._title);
+        else if (enemies.contains(valid._unit._guid))
+            return true;
+    return false;
+}
+
+static bool CanAdvance(const AchievementData& achievement, const AchievementGoal& goal, const Character* character,
+                       const BattleData& battle, BattleType type) {
+    using Kind = AchievementCalculationType;
+    const GlobalsData& globals = *Records().Globals();
+    auto costs = [&](const EnergyDataReference& energy) {
+        return type == BattleType::Campaign && !energy._guid.empty() && battle._cost._energy._guid == energy._guid;
+    };
+    switch (goal._calculationType) {
+    case Kind::DailyDungeonAttempts:
+        return type == BattleType::DailyDungeon;
+    case Kind::CloneTowerBattleAttempts:
+        return type == BattleType::CloneTower;
+    case Kind::CampaignDungeonsCompleted:
+        return costs(globals._campaignEnergy);
+    case Kind::RaidsCompleted:
+        return costs(globals._raidEnergy);
+    case Kind::AttemptBattle:
+    case Kind::WinBattle:
+        return IsAmong(goal._validBattles, battle);
+    case Kind::DefeatEnemies:
+        return CanMeetEnemy(achievement, goal, battle);
+    case Kind::UseAbility:
+        return std::ranges::any_of(goal._validAbilities.list, [&](AbilityData* ability) {
+            const IUnlockableAbility* own = CharacterUtils::GetUnlockableAbility(character, ability);
+            return own && ClientCharacterUtility::IsAbilityUnlocked(character, own);
+        });
+    case Kind::DealDamageAmount:
+    case Kind::HealAmount:
+    case Kind::ReceiveDamageAmount:
+        return true;
+    case Kind::ChallengeAttempts:
+        return type == BattleType::Challenge && IsAmong(goal._validBattles, battle);
+    default:
+        return false;
+    }
+}
+
+bool ClientCharacterUtility::LoyaltyPossible(const Character* character, const UserAccount& account, const BattleData* battle,
+                                             AchievementData** loyaltyAchievement) {
+    if (loyaltyAchievement)
+        *loyaltyAchievement = nullptr;
+    const UnitData* unit = CharacterUtils::GetUnitData(character);
+    if (!unit)
+        return false;
+    BattleType type = BattleUtility::GetBattleType(battle);
+    for (AchievementData* achievement : unit->_heartAchievements.list) {
+        if (!achievement || AchievementUtility::GetAchievement(account, achievement)->State != AchievementState::InProgress)
+            continue;
+        for (const AchievementGoal& goal : achievement->_goals)
+            if (CanAdvance(*achievement, goal, character, *battle, type)) {
+                if (loyaltyAchievement)
+                    *loyaltyAchievement = achievement;
+                return true;
+            }
+    }
+    return false;
+}
+
+bool ClientCharacterUtility::GetCloneTowerIsAlive(const UserAccount& userAccount, const Character* character) {
+    auto* tracked = userAccount.CloneTowerInfo->TrackedCharacters.Find(character->UnitDataID);
+    return !tracked || tracked->IsAlive;
+}
+
+static float CloneTowerHealth(int floor, StaticDataManager& staticDataManager, const Character* character) {
+    const EvilCloneTowerGlobalsData* tower = staticDataManager.Get<EvilCloneTowerGlobalsData>();
+    std::vector<BuffData*> buffs(tower->_baseBuffs.begin(), tower->_baseBuffs.end());
+    if (const CloneTowerFloorData* data = CloneTowerUtility::GetFloorData(tower, floor))
+        buffs.insert(buffs.end(), data->_additionalEnemyBuffs.begin(), data->_additionalEnemyBuffs.end());
+    for (BuffData* buff : ClientCharacterUtility::GetTierBuffs(character, staticDataManager))
+        buffs.push_back(buff);
+    return float(CharacterStats::GetStatValueWithEquipment(character, StatType::HitPoints, character->CurrentLevel,
+                                                           staticDataManager, &buffs));
+}
+
+float ClientCharacterUtility::GetCloneTowerHealthPercent(int floor, StaticDataManager& staticDataManager,
+                                                         const UserAccount& userAccount, const Character* character) {
+    auto* tracked = userAccount.CloneTowerInfo->TrackedCharacters.Find(character->UnitDataID);
+    return tracked ? float(tracked->Health) / CloneTowerHealth(floor, staticDataManager, character) : 1;
+}
+
+float ClientCharacterUtility::GetCloneTowerHealthPercent(int floor, StaticDataManager& staticDataManager,
+                                                         const CharacterBattleResult& characterResult) {
+    return float(characterResult.FinalHealth) / CloneTowerHealth(floor, staticDataManager, characterResult.Character.get());
+}
+
+std::shared_ptr<const Character> ClientCharacterUtility::GetMainTank(
+    const std::vector<std::shared_ptr<const Character>>& characters) {
+    auto first = [&](auto fits) {
+        return std::ranges::find_if(characters, [&](auto& character) {
+            const CharacterClassData* characterClass = CharacterUtils::GetCharacterClass(character.get());
+            return characterClass && fits(*characterClass);
+        });
+    };
+    auto tank = first([](auto& characterClass) { return characterClass._role == ClassRoleType::Tank; });
+    if (tank == characters.end())
+        tank = first([](auto& characterClass) {
+            return characterClass._role == ClassRoleType::Damage && characterClass._rangeType == ClassRangeType::Melee;
+        });
+    return tank == characters.end() ? characters.at(0) : *tank;
+}
+
+std::shared_ptr<Character> ClientCharacterUtility::GenerateCharacterFromUnitWrapper(const UnitWrapperData* unitWrapper) {
+    if (!unitWrapper) {
+        Log::Error("null unit wrapper");
+        return nullptr;
+    }
+    const UnitData* unit = unitWrapper->_unit;
+    if (!unit) {
+        Log::Error("null unit data");
+        return nullptr;
+    }
+    auto character = std::make_shared<Character>();
+    character->UnitDataID = unit->_guid;
+    character->CurrentLevel = unitWrapper->_level;
+    character->CurrentTier = unitWrapper->_tier;
+    for (const IUnlockableAbility* entry :
+         CharacterUtils::GetAllAbilities(dynamic_cast<CharacterClassData*>(unit->_class.Data())))
+        if (const AbilityData* ability = entry->Ability())
+            character->AbilityUpgrades[ability->_guid] = unitWrapper->_abilityUpgradeLevel;
+    character->SkinId = unitWrapper->_skin._guid.empty() ? unit->_defaultSkin._guid : unitWrapper->_skin._guid;
+    character->Equipment = CharacterUtils::GetEquipmentForGivenTier(character.get(), unitWrapper->_equipmentTier);
+    return character;
+}
