@@ -1,0 +1,4 @@
+#include "net/rules/BaseRequest.h"
+
+JSON_NAMESPACE("Common.Network.RequestResponse")
+FIELDS(BaseRequest, SessionId)
