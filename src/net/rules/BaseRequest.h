@@ -6,3 +6,6 @@ struct BaseRequest : VirtualRecord {
     RECORD(BaseRequest)
     std::string SessionId;
 };
+
+/// The field that holds the account's id: some requests call it AccountID, others AccountId. Nothing for those that have none.
+std::string* AccountIdOf(BaseRequest& request);

@@ -2,6 +2,7 @@
 #include "model/MailBox.h"
 #include "model/UserAccount.h"
 #include "net/rules/BaseRequest.h"
+#include "net/rules/Endpoint.h"
 
 struct GlobalMailMessage;
 struct News;
@@ -63,3 +64,12 @@ struct CreateNewsResponse {
     RECORD(CreateNewsResponse)
     bool Success = false;
 };
+
+inline constexpr Endpoint<void, CheckNewsResponse> CHECK_NEWS{{"api/news/checknews"}};
+inline constexpr Endpoint<void, UserAccount> GET_MAIL{{"api/mail/refreshmail/{0}"}};
+inline constexpr Endpoint<ClaimMailRequest, ClaimMailResponse> CLAIM_MAIL{
+    {"api/mail/claimmail", "ClaimMail", Retry::Offered, RewardSource::MailGift}};
+inline constexpr Endpoint<DeleteMailRequest, DeleteMailResponse> DELETE_MAIL{{"api/mail/deletemail", "DeleteMail"}};
+inline constexpr Endpoint<CreateMailRequest, CreateMailResponse> CREATE_MAIL{{"api/mail/createmail", "CreateMail"}};
+inline constexpr Endpoint<CreateGlobalMailRequest, CreateGlobalMailResponse> CREATE_GLOBAL_MAIL{{"api/mail/createglobalmail"}};
+inline constexpr Endpoint<CreateNewsRequest, CreateNewsResponse> CREATE_NEWS{{"api/news/createnews"}};
