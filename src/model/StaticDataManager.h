@@ -13,20 +13,22 @@ public:
 
     /// The first record of exactly this class. The game can't do without: throws if there is none.
     template <class T>
-    T* Get() const { return static_cast<T*>(First(T::_class)); }
+    T* Get() const { return static_cast<T*>(First(T::_classTable)); }
     template <class T> T* Get(std::string_view guid, bool ignoreErrors = false) const {
         return static_cast<T*>(Find(guid, ClassName<T>(), ignoreErrors));
     }
     template <class T>
     void Get(std::vector<T*>& inList) const {
         inList.clear();
-        if (auto* records = _typeListLookup.Find(&T::_class))
+        if (auto* records = _typeListLookup.Find(&T::_classTable))
             for (StaticData* record : *records)
                 inList.push_back(static_cast<T*>(record));
     }
     void GetAll(std::vector<StaticData*>& inList) const;
     GlobalsData* Globals();
     bool IsReady() const { return _isReady; }
+    /// Another one whenever the records of any manager come or go. Who keeps records of his own compares it.
+    static uint32_t Version() { return _version; }
     virtual void Dispose();
 
     /// Throws if the record isn't of that kind.
@@ -40,4 +42,5 @@ private:
     OrderedMap<std::string_view, StaticData*> _dataLookup;
     GlobalsData* _globals = nullptr;
     bool _isReady = false;
+    static inline uint32_t _version = 0;
 };
