@@ -4,6 +4,13 @@
 #include "net/NetworkSettings.h"
 #include <fstream>
 
+void UseServers(const std::string& url) {
+    std::string settings = Device::DataFolder() + "/servers.xml";
+    std::ofstream(settings) << "<settings productionGameServer=\"" << url << "/\"/>";
+    setenv("GAME_SETTINGS", settings.c_str(), true);
+    NetworkSettings::SetDefaultEnvironment();
+}
+
 NetTest::NetTest() {
     Content::UseFolder(Content::FolderBesideProgram());
     Server.Handle("/api/", [this](const ServerRequest& request) {
@@ -12,10 +19,7 @@ NetTest::NetTest() {
         return Reply;
     });
     Server.Start();
-    std::string settings = Device::DataFolder() + "/servers.xml";
-    std::ofstream(settings) << "<settings productionGameServer=\"" << Server.Url() << "/\"/>";
-    setenv("GAME_SETTINGS", settings.c_str(), true);
-    NetworkSettings::SetDefaultEnvironment();
+    UseServers(Server.Url());
     Make({"MessageBoxPanel"});
 }
 

@@ -83,6 +83,10 @@ TEST_F(ServerCallTest, NoReplyDoesHarm) {
     EXPECT_TRUE(Read(200, good).starts_with("200 no network ")) << Read(200, good);
     Server.Stop();
     EXPECT_TRUE(Read(200, good).starts_with("0 no network "));
+    LocalServer stranger(0, true);                      // its certificate says nothing to us
+    stranger.Start();
+    UseServers(stranger.Url());
+    EXPECT_TRUE(Read(200, good).starts_with("0 no network "));
     EXPECT_TRUE(TookError("Network Error ("));
 }
 

@@ -1,6 +1,9 @@
 #include "net/rules/MailRequests.h"
+#include "meta/rules/News.h"
+#include "model/GlobalMailMessage.h"
 
 JSON_NAMESPACE("Common.Network.RequestResponse")
+FIELDS(CheckNewsResponse, CurrentNews)
 FIELDS(ClaimMailRequest, AccountId, MailGuid, DeleteAfterClaim, ClaimAll)
 NEVER_NULL_IN_JSON(ClaimMailRequest, MailGuid)
 FIELDS(ClaimMailResponse, Loot, UserAccount)
@@ -8,5 +11,7 @@ FIELDS(DeleteMailRequest, AccountId, MailGuid)
 FIELDS(DeleteMailResponse, UserAccount)
 FIELDS(CreateMailRequest, Message, AccountId)
 FIELDS(CreateMailResponse, Success)
+FIELDS(CreateGlobalMailRequest, GlobalMessage)
 FIELDS(CreateGlobalMailResponse, Success)
+FIELDS(CreateNewsRequest, NewsMessage)
 FIELDS(CreateNewsResponse, Success)
