@@ -1,0 +1,139 @@
+#include "alliance/rules/Alliance.h"
+#include "engine/base/Clone.h"
+#include "engine/base/Log.h"
+#include "engine/base/Random.h"
+#include "meta/rules/ProfilePortraitData.h"
+#include "meta/rules/ProfilePortraitUtility.h"
+#include "meta/rules/ProfileTitleData.h"
+#include "model/AccountProgressInfo.h"
+#include "model/Character.h"
+#include "model/CommonServiceProvider.h"
+#include "model/EnergyData.h"
+#include "model/EnergyUtils.h"
+#include "model/GameVersionGlobalsData.h"
+#include "model/GlobalsData.h"
+#include "model/LootUtility.h"
+#include "model/StaticDataManager.h"
+#include "model/UnixTimeUtility.h"
+#include "model/UserEnergyInfo.h"
+#include "model/UserInfo.h"
+#include "model/UserTimeSyncInfo.h"
+#include "net/rules/AccountRequests.h"
+#include "net/rules/AllianceRequests.h"
+#include "server/GameServer.h"
+#include "server/Rewards.h"
+
+using AccountPointer = std::shared_ptr<UserAccount>;
+
+static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
+
+static AccountPointer NewAccount(const std::string& id) {
+    auto account = std::make_shared<UserAccount>();
+    account->Id = id;
+    account->UserInfo.Edit().GuildName = id;
+    account->AccountProgress.Edit().AccountLevel = Records().Globals()->_startingAccountLevel;
+    std::vector<EnergyData*> energies;
+    Records().Get(energies);
+    for (EnergyData* data : energies) {
+        UserEnergy& energy = account->Energies.Edit().UserEnergies[data->_guid];
+        energy.EnergyData = data->_guid;
+        energy.LastRefreshTime = UnixTimeUtility::Now();
+        energy.EnergyAmount = EnergyUtils::MaxEnergy(energy, *account);
+    }
+    Grant(*account, LootUtility::OpenLootBox(Records().Globals()->_newPlayerDefaultInventory, *account));
+    return account;
+}
+
+/// The whole account, with a new session unless there is one to keep.
+static AccountPointer SignIn(GameServer& server, AccountPointer account, const std::string& session = {}) {
+    if (session.empty())
+        account->SessionId = NewGuid();
+    else if (session != account->SessionId)
+        throw Refusal(602, "The session has expired");
+    UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
+    times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
+    times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
+    DeliverMail(server, *account);
+    server.Store(*account);
+    return account;
+}
+
+static AccountPointer Login(GameServer& server, const CallArguments& arguments) {
+    auto account = server.Find(arguments.Path[0]);
+    if (!account && arguments.Path[1] != "True")
+        throw Refusal(404, "There is no such account");
+    return SignIn(server, account ? account : NewAccount(arguments.Path[0]), arguments.Get("sessionId"));
+}
+
+/// Gives a player who signs in another way his old account back.
+static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRequest& request) {
+    if (request.AccountID.empty())
+        throw Refusal(400, "An account needs an id");
+    auto account = server.Find(request.LegacyAccountID);
+    if (!account)
+        account = NewAccount(request.AccountID);
+    if (server.Find(request.AccountID)) {
+        std::string kept = request.AccountID + " until " + NewGuid();
+        server.Data.Run("UPDATE account SET id = ? WHERE id = ?", {kept, request.AccountID});
+        Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
+    }
+    server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
+    account->Id = request.AccountID;
+    return SignIn(server, account);
+}
+
+static GameVersionResponse GameVersion(const CallArguments&) {
+    auto* versions = Records().Get<GameVersionGlobalsData>();
+    GameVersionResponse response;
+    response.LatestClientVersion = versions->_clientVersion;
+    response.LatestGameDataVersion = versions->_gameDataVersion;
+    return response;
+}
+
+static void ChangeUserName(UserAccount& account, const ChangeUserNameRequest& request) {
+    account.UserInfo.Edit().GuildName = request.Username;
+}
+
+static void ChangePortrait(UserAccount& account, const ChangePortraitRequest& request) {
+    if (!request.IconId.empty() &&
+        !ProfilePortraitUtility::IsProfilePortraitUnlocked(account, Records().Get<ProfilePortraitData>(request.IconId, true)))
+        throw Refusal(403, "That portrait isn't yours");
+    account.UserInfo.Edit().UserIcon = request.IconId;
+}
+
+static void ChangeTitle(UserAccount& account, const ChangeTitleRequest& request) {
+    if (!request.TitleId.empty() && !ProfilePortraitUtility::IsProfileTitleUnlocked(account, Records().Get<ProfileTitleData>(request.TitleId, true)))
+        throw Refusal(403, "That title isn't yours");
+    account.UserInfo.Edit().UserTitle = request.TitleId;
+}
+
+/// What others may see of a player.
+static PlayerProfileResponse Profile(GameServer& server, const std::string& id) {
+    auto account = server.Find(id);
+    if (!account)
+        throw Refusal(404, "There is no such player");
+    PlayerProfileResponse profile;
+    profile.UserAccount = std::make_shared<UserAccount>(UserAccount::GetNullEmpty(id));
+    profile.UserAccount->UserInfo = account->UserInfo;
+    profile.UserAccount->AccountProgress = account->AccountProgress;
+    profile.UserAccount->Characters = account->Characters;
+    return profile;
+}
+
+void AddAccountCalls(GameServer& server) {
+    server.OnAnybody(LOGIN, [&](const CallArguments& arguments) { return Login(server, arguments); });
+    server.OnAnybody(CREATE_ACCOUNT, [&](const CreateNewAccountRequest& request) { return CreateAccount(server, request); });
+    server.OnAnybody(GAME_VERSION, GameVersion);
+    server.OnAnybody(IS_ADMIN, [&](const CallArguments& arguments) {
+        auto account = server.Find(arguments.Path[0]);
+        return account && account->UserInfo->IsAdmin;
+    });
+    server.On(CHANGE_USER_NAME, ChangeUserName);
+    server.On(CHANGE_PORTRAIT, ChangePortrait);
+    server.On(CHANGE_TITLE, ChangeTitle);
+    server.On(CLIENT_ACTION, [](UserAccount&, const ClientActionRequest&) {});       // the achievements for it aren't there yet
+    server.OnAnybody(GET_PROFILE, [&](const CallArguments& arguments) { return Profile(server, arguments.Path[0]); });
+    server.OnAnybody(GET_ALLIANCE_INFO, [](const CallArguments&) -> std::shared_ptr<AllianceInfo> {
+        throw Refusal(204, "");                     // nobody is in one yet
+    });
+}

@@ -1,0 +1,125 @@
+#include "server/GameServer.h"
+#include "engine/base/Log.h"
+#include "net/rules/ErrorDetails.h"
+
+CallArguments::CallArguments(std::string_view query) {
+    while (!query.empty()) {
+        std::string_view part = query.substr(0, query.find('&'));
+        size_t equals = std::min(part.find('='), part.size());
+        Query[Unescape(part.substr(0, equals))] = Unescape(part.substr(std::min(equals + 1, part.size())));
+        query.remove_prefix(std::min(part.size() + 1, query.size()));
+    }
+}
+
+std::string CallArguments::Get(const std::string& name) const {
+    auto found = Query.find(name);
+    return found == Query.end() ? "" : found->second;
+}
+
+GameServer::GameServer(const std::string& databaseFile) : Data(databaseFile) {
+    Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
+    AddAccountCalls(*this);
+    AddMailCalls(*this);
+}
+
+void GameServer::Add(const char* path, Call call) {
+    std::string_view beginning = path;
+    _calls[std::string(beginning.substr(0, beginning.find_first_of("{?")))] = std::move(call);
+}
+
+ServerReply GameServer::Answer(const ServerRequest& request) {
+    auto refuse = [](int status, const std::string& message, const std::string& exception) -> ServerReply {
+        ErrorDetails details;
+        details.StatusCode = status;
+        details.Message = message;
+        details.Exception = exception;
+        return {status, ToJson(details, ClassNames::Left)};
+    };
+    std::string path = request.Path.substr(std::min<size_t>(request.Path.find_first_not_of('/'), request.Path.size()));
+    for (auto& [beginning, call] : _calls) {
+        if (beginning.ends_with('/') ? !path.starts_with(beginning) : path != beginning)
+            continue;
+        try {
+            Transaction transaction(Data);
+            std::string answer = call(request);
+            transaction.Commit();
+            return {200, std::move(answer), {{"Content-Type", "application/json"}}};
+        } catch (const Refusal& refusal) {
+            if (refusal.Status == 204)              // has no body
+                return {204};
+            return refuse(refusal.Status, refusal.what(), path + " was refused");
+        } catch (const JsonError& error) {
+            return refuse(400, "The request can't be read", error.what());
+        } catch (const std::exception& error) {
+            Log::Error("The local server failed at {0}: {1}", path, error.what());
+            return refuse(500, "The server failed", error.what());
+        }
+    }
+    return refuse(404, "The server can't do that yet", path + " isn't known");
+}
+
+CallArguments GameServer::ReadArguments(const ServerRequest& request, const char* path) {
+    CallArguments arguments(request.Query);
+    std::string_view pattern = path, sent = request.Path;
+    sent.remove_prefix(std::min(sent.find_first_not_of('/'), sent.size()));
+    sent.remove_prefix(std::min(pattern.find_first_of("{?"), sent.size()));
+    while (!sent.empty()) {
+        size_t end = std::min(sent.find('/'), sent.size());
+        arguments.Path.push_back(Unescape(sent.substr(0, end)));
+        sent.remove_prefix(std::min(end + 1, sent.size()));
+    }
+    size_t expected = size_t(std::count(pattern.begin(), pattern.begin() + std::min(pattern.find('?'), pattern.size()), '{'));
+    if (arguments.Path.size() != expected)
+        throw Refusal(400, "The address is incomplete");
+    return arguments;
+}
+
+std::shared_ptr<UserAccount> GameServer::Find(const std::string& id) {
+    auto rows = Data.Run("SELECT data FROM account WHERE id = ?", {id});
+    if (rows.empty())
+        return nullptr;
+    auto account = std::make_shared<UserAccount>();
+    ReadOwnJson(*typeOf<UserAccount>, account.get(), rows[0][0]);
+    return account;
+}
+
+void GameServer::Store(const UserAccount& account) {
+    Data.Run("INSERT OR REPLACE INTO account VALUES (?, ?)", {account.Id, ToJson(account)});
+}
+
+/// Which object each section is: to edit one replaces it.
+static std::vector<const void*> SectionsOf(const UserAccount& account) {
+    std::vector<const void*> sections;
+    for (const Field& field : AllFields(UserAccount::_classTable).Fields) {
+        const void* section = nullptr;
+        if (field.type->kind == Kind::Pointer)
+            field.type->each(reinterpret_cast<const char*>(&account) + field.offset, &section,
+                             [](void* found, const void*, void* element) { *static_cast<const void**>(found) = element; });
+        sections.push_back(section);
+    }
+    return sections;
+}
+
+std::shared_ptr<UserAccount> GameServer::Change(const std::string& id, const std::function<void(UserAccount&)>& change) {
+    auto account = Find(id);
+    if (!account)
+        throw Refusal(404, "There is no such account");
+    std::vector<const void*> before = SectionsOf(*account);
+    change(*account);
+    Store(*account);
+    std::vector<const void*> after = SectionsOf(*account);
+    if (before == after)
+        return nullptr;
+    auto changed = std::make_shared<UserAccount>();
+    changed->Id = id;
+    auto& fields = AllFields(UserAccount::_classTable).Fields;
+    for (size_t i = 0; i < fields.size(); i++) {
+        const Field& field = fields[i];
+        void* section = reinterpret_cast<char*>(changed.get()) + field.offset;
+        if (before[i] != after[i])
+            field.type->assign(section, reinterpret_cast<const char*>(account.get()) + field.offset);
+        else if (field.type->kind == Kind::Pointer)
+            field.type->clear(section);
+    }
+    return changed;
+}

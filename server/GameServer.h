@@ -1,0 +1,96 @@
+#pragma once
+#include "engine/base/Json.h"
+#include "model/UserAccount.h"
+#include "net/rules/BaseRequest.h"
+#include "net/rules/Endpoint.h"
+#include "server/Database.h"
+#include "server/LocalServer.h"
+#include <functional>
+#include <map>
+
+/// Ends a call: nothing that it did is kept, and the client is told why.
+struct Refusal : std::runtime_error {
+    Refusal(int status, const std::string& message) : std::runtime_error(message), Status(status) {}
+    int Status;
+};
+
+/// The values in an address, as they were before they were escaped.
+struct CallArguments {
+    explicit CallArguments(std::string_view query);
+
+    std::vector<std::string> Path;                          // what stands for {0}, {1} ...
+    std::map<std::string, std::string> Query;
+
+    /// Empty for one that isn't there.
+    std::string Get(const std::string& name) const;
+};
+
+/// Stands in for the game server, for what the game can do by now: keeps accounts and checks by the rules that client and server share.
+/// A call that it doesn't know is refused.
+class GameServer {
+public:
+    explicit GameServer(const std::string& databaseFile);
+
+    /// For LocalServer::Handle.
+    ServerReply Answer(const ServerRequest& request);
+
+    /// What a signed-in player does: `ClaimMailResponse Claim(UserAccount&, const ClaimMailRequest&)`, or void where the answer is the
+    /// account alone. Whatever sections it edits are stored, and sent back.
+    template <class Request, class Response, class Handler>
+    void On(const Endpoint<Request, Response>& endpoint, Handler handler);
+    /// What anybody may ask, by an address or by a request.
+    template <class Request, class Response, class Handler>
+    void OnAnybody(const Endpoint<Request, Response>& endpoint, Handler handler);
+
+    std::shared_ptr<UserAccount> Find(const std::string& id);
+    void Store(const UserAccount& account);
+    /// The account with the sections that `change` edited and no others, or nothing when there are none.
+    std::shared_ptr<UserAccount> Change(const std::string& id, const std::function<void(UserAccount&)>& change);
+
+    Database Data;
+
+private:
+    using Call = std::function<std::string(const ServerRequest&)>;          // answers with the JSON
+    void Add(const char* path, Call call);
+    static CallArguments ReadArguments(const ServerRequest& request, const char* path);
+
+    std::map<std::string, Call, std::greater<>> _calls;                     // by the beginning of their path
+};
+
+template <class Request, class Response, class Handler>
+void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler) {
+    Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
+        auto request = FromJson<Request>(sent.Body);
+        Response response;
+        auto changed = Change(*AccountIdOf(request), [&](UserAccount& account) {
+            if (request.SessionId.empty() || request.SessionId != account.SessionId)
+                throw Refusal(602, "The session has expired");
+            if constexpr (std::is_same_v<Response, UserAccount>)
+                handler(account, request);
+            else
+                response = handler(account, request);
+        });
+        if constexpr (std::is_same_v<Response, UserAccount>)
+            return ToJson(changed, ClassNames::Left);
+        else {
+            response.UserAccount = changed;
+            return ToJson(response, ClassNames::Left);
+        }
+    });
+}
+
+template <class Request, class Response, class Handler>
+void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler handler) {
+    if constexpr (std::is_void_v<Request>)
+        Add(endpoint.Path, [path = endpoint.Path, handler](const ServerRequest& sent) {
+            return ToJson(handler(ReadArguments(sent, path)), ClassNames::Left);
+        });
+    else
+        Add(endpoint.Path, [handler](const ServerRequest& sent) { return ToJson(handler(FromJson<Request>(sent.Body)), ClassNames::Left); });
+}
+
+// The calls, by subject.
+void AddAccountCalls(GameServer& server);
+void AddMailCalls(GameServer& server);
+/// Hands out the mail for everybody that this player hasn't had yet.
+void DeliverMail(GameServer& server, UserAccount& account);

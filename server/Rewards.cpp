@@ -1,0 +1,84 @@
+#include "server/Rewards.h"
+#include "characters/rules/EquipmentData.h"
+#include "combat/rules/UnitData.h"
+#include "engine/base/Clone.h"
+#include "model/Character.h"
+#include "model/CommonServiceProvider.h"
+#include "model/EnergyUtils.h"
+#include "model/GlobalsData.h"
+#include "model/LootUtility.h"
+#include "model/ModInventory.h"
+#include "model/Pet.h"
+#include "model/StaticDataManager.h"
+#include "model/TrainingXPInfo.h"
+#include "model/UserEnergyInfo.h"
+#include "model/UserInventory.h"
+#include "server/GameServer.h"
+
+/// Of a character that the account doesn't know yet, a new one without shards.
+static Character& Edit(UserAccount& account, const std::string& unitId) {
+    auto& characters = account.Characters.Edit();
+    for (auto& character : characters)
+        if (character->UnitDataID == unitId) {
+            auto copy = std::make_shared<Character>(Cloned(*character));
+            character = copy;
+            return *copy;
+        }
+    auto made = std::make_shared<Character>();
+    made->UnitDataID = unitId;
+    made->IsUnlocked = false;
+    characters.push_back(made);
+    return *made;
+}
+
+static void Recruit(UserAccount& account, const std::string& unitId) {
+    auto& records = *CommonServiceProvider::Get<StaticDataManager>();
+    Character& character = Edit(account, unitId);
+    if (character.IsUnlocked)
+        throw Refusal(501, "The server can't give a character twice yet");
+    character.IsUnlocked = true;
+    character.CurrentTier = records.Get<UnitData>(unitId)->_startingTier;
+    for (auto& equipment : records.Globals()->_newCharacterDefaultEquipment)
+        character.Equipment[equipment->_equipmentSlotType] = equipment._guid;
+}
+
+static void GiveEnergy(UserAccount& account, const std::string& id, int amount) {
+    auto& records = *CommonServiceProvider::Get<StaticDataManager>();
+    UserEnergy& energy = account.Energies.Edit().UserEnergies[id];
+    energy.EnergyData = id;
+    energy.EnergyAmount = EnergyUtils::GetEnergyAmountSimulated(energy, account, records, &energy.LastRefreshTime) + amount;
+}
+
+static void Give(UserAccount& account, const LootData& loot) {
+    const std::string& id = loot._data._guid;
+    auto put = [&](Section<UserInventory>& inventory) {
+        int& amount = inventory.Edit().Items[id];
+        amount = int(std::min<int64_t>(int64_t(amount) + loot._amount, INT32_MAX));
+    };
+    switch (loot._lootType) {
+    case LootType::None: return;
+    case LootType::Currency: return put(account.Currencies);
+    case LootType::Equipment: return put(account.Equipment);
+    case LootType::CraftItem: return put(account.CraftItems);
+    case LootType::Skin: return put(account.Skins);
+    case LootType::ProfilePortrait: return put(account.ProfilePortraits);
+    case LootType::ProfileTitle: return put(account.ProfileTitles);
+    case LootType::Character: return Recruit(account, id);
+    case LootType::CharacterShards: Edit(account, id).ShardProgress += loot._amount; return;
+    case LootType::Energy: return GiveEnergy(account, id, loot._amount);
+    case LootType::FeatureUnlock: account.FeatureUnlocks.Edit()[id] = true; return;
+    case LootType::TrainingXP: account.TrainingXPInfo.Edit().TrainingXP += loot._amount; return;
+    case LootType::Pet: {
+        auto pet = std::make_shared<Pet>();
+        pet->PetDataId = id;
+        account.Pets.Edit().push_back(pet);
+        return;
+    }
+    default: throw Refusal(501, "The server can't give that yet");
+    }
+}
+
+void Grant(UserAccount& account, const std::vector<LootData>& loot) {
+    for (const LootData& entry : loot)
+        Give(account, entry);
+}

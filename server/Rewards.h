@@ -1,0 +1,7 @@
+#pragma once
+#include "model/LootData.h"
+
+struct UserAccount;
+
+/// Puts loot into the account. Throws a Refusal for a kind that the game has no use for yet.
+void Grant(UserAccount& account, const std::vector<LootData>& loot);

@@ -1,0 +1,29 @@
+#include "tests/net/NetTest.h"
+#include "engine/content/Content.h"
+#include "engine/device/Device.h"
+#include "net/NetworkSettings.h"
+#include <fstream>
+
+void UseServers(const std::string& url) {
+    std::string settings = Device::DataFolder() + "/servers.xml";
+    std::ofstream(settings) << "<settings productionGameServer=\"" << url << "/\"/>";
+    setenv("GAME_SETTINGS", settings.c_str(), true);
+    NetworkSettings::SetDefaultEnvironment();
+}
+
+NetTest::NetTest() {
+    Content::UseFolder(Content::FolderBesideProgram());
+    Server.Handle("/api/", [this](const ServerRequest& request) {
+        Sent = request;
+        Requests++;
+        return Reply;
+    });
+    Server.Start();
+    UseServers(Server.Url());
+    Make({"MessageBoxPanel"});
+}
+
+NetTest::~NetTest() {
+    unsetenv("GAME_SETTINGS");
+    Content::Shutdown();
+}

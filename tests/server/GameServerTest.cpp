@@ -1,0 +1,149 @@
+#include "server/GameServer.h"
+#include "model/Character.h"
+#include "model/MailBox.h"
+#include "model/UserEnergyInfo.h"
+#include "model/UserInfo.h"
+#include "model/UserInventory.h"
+#include "net/rules/AccountRequests.h"
+#include "net/rules/ErrorDetails.h"
+#include "net/rules/MailRequests.h"
+#include "tests/model/RulesTest.h"
+#include "tests/server/ServerRecords.h"
+
+struct GameServerTest : RulesTest {
+    GameServerTest() : RulesTest(SERVER_RECORDS) {}
+
+    /// The answer's text, or "404 and why".
+    std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {}) {
+        ServerRequest request;
+        request.Path = "/" + path;
+        request.Query = query;
+        request.Body = body;
+        ServerReply reply = Server.Answer(request);
+        return reply.Status == 200 ? reply.Body : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
+    }
+    template <class Request, class Response>
+    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request) { return Ask(endpoint.Path, {}, ToJson(request)); }
+
+    UserAccount SignIn(const std::string& id = "me") { return FromJson<UserAccount>(Ask("api/auth/login/" + id + "/True", "sandbox=1")); }
+    /// From a signed-in player.
+    template <class Request>
+    static Request From(const UserAccount& account) {
+        Request request;
+        request.SessionId = account.SessionId;
+        *AccountIdOf(request) = account.Id;
+        return request;
+    }
+    /// Mail with this loot; answers its id.
+    std::string Send(const std::string& to, const std::string& loot) {
+        Ask("api/mail/createmail", {}, R"({"AccountId": ")" + to + R"(", "Message": {"Subject": "Gift", "ItemsToClaim": )" + loot + "}}");
+        return Server.Find(to)->MailBox->Inbox.back()->Guid;
+    }
+
+    GameServer Server{":memory:"};
+};
+
+TEST_F(GameServerTest, ANewPlayerHasWhatTheRecordsSay) {
+    EXPECT_EQ(Ask("api/auth/login/me/False", "sandbox=1"), "404 There is no such account");
+    UserAccount account = SignIn();
+    EXPECT_EQ(account.UserInfo->GuildName, "me");
+    EXPECT_EQ(account.UnlockedCharacters().size(), 6u);
+    EXPECT_EQ(account.Characters->front()->CurrentTier, 2);
+    EXPECT_EQ(account.Currencies->Items.Get("gold"), 500);
+    EXPECT_EQ(account.Energies->UserEnergies.Find("campaign-energy")->EnergyAmount, 60);
+}
+
+TEST_F(GameServerTest, OnlyTheLatestSessionCounts) {
+    UserAccount first = SignIn(), second = SignIn();
+    EXPECT_NE(first.SessionId, second.SessionId);
+    EXPECT_EQ(Ask("api/auth/login/me/False", "sandbox=1&sessionId=" + first.SessionId), "602 The session has expired");
+    EXPECT_EQ(FromJson<UserAccount>(Ask("api/auth/login/me/False", "sandbox=1&sessionId=" + second.SessionId)).SessionId, second.SessionId);
+
+    auto request = From<ChangePortraitRequest>(first);
+    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "602 The session has expired");
+    request = From<ChangePortraitRequest>(second);
+    request.AccountID = SignIn("somebody").Id;
+    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "602 The session has expired") << "nobody changes another's account";
+    request.AccountID = "nobody";
+    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "404 There is no such account");
+}
+
+TEST_F(GameServerTest, AnswersCarryOnlyWhatChanged) {
+    auto request = From<ChangePortraitRequest>(SignIn());
+    request.IconId = "secret";
+    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "403 That portrait isn't yours");
+    request.IconId = "owl";
+    std::string answer = Ask(CHANGE_PORTRAIT, request);
+    auto changed = FromJson<UserAccount>(answer);
+    EXPECT_EQ(changed.UserInfo->UserIcon, "owl");
+    EXPECT_FALSE(changed.Currencies || changed.RankedCompetitionInfo || changed.MailBox);
+    EXPECT_EQ(answer.find(request.SessionId), std::string::npos);
+    EXPECT_EQ(Ask(CLIENT_ACTION, From<ClientActionRequest>(*Server.Find("me"))), "null");
+}
+
+TEST_F(GameServerTest, MailIsClaimedOnce) {
+    UserAccount account = SignIn();
+    std::string gold = Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}])"), empty = Send("me", "[]");
+    auto claim = From<ClaimMailRequest>(account);
+    claim.MailGuid = gold;
+    auto reply = FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim));
+    ASSERT_EQ(reply.Loot.size(), 1u);
+    EXPECT_EQ(reply.UserAccount->Currencies->Items.Get("gold"), 510);
+    EXPECT_TRUE(reply.UserAccount->MailBox->Inbox.front()->Claimed);
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
+    claim.MailGuid = empty;
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
+    claim.MailGuid = "made up";
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such mail");
+
+    // What can't be given whole isn't given at all.
+    Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}, {"_lootType": 1, "_data": {"_guid": "unit-1"}}])");
+    claim = From<ClaimMailRequest>(account);
+    claim.ClaimAll = claim.DeleteAfterClaim = true;
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "501 The server can't give a character twice yet");
+    EXPECT_EQ(Server.Find("me")->Currencies->Items.Get("gold"), 510);
+
+    auto remove = From<DeleteMailRequest>(account);
+    remove.MailGuid = gold;
+    EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 2u);
+    EXPECT_EQ(Ask(DELETE_MAIL, remove), "404 There is no such mail");
+}
+
+TEST_F(GameServerTest, MailForAllComesOnceToEach) {
+    SignIn();
+    Ask("api/mail/createglobalmail", {}, R"({"GlobalMessage": {"Id": "feast", "MailMessage": {"Subject": "Feast"}}})");
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(FromJson<UserAccount>(Ask("api/mail/refreshmail/me")).MailBox->Inbox.size(), 1u);
+    EXPECT_EQ(SignIn("late").MailBox->Inbox.size(), 1u);
+}
+
+TEST_F(GameServerTest, OthersSeeAProfileAndNoSecrets) {
+    UserAccount account = SignIn();
+    std::string text = Ask("api/auth/getprofile/me");
+    auto profile = FromJson<PlayerProfileResponse>(text);
+    EXPECT_EQ(profile.UserAccount->UserInfo->GuildName, "me");
+    EXPECT_FALSE(profile.AllianceInfo || profile.UserAccount->MailBox || profile.UserAccount->Currencies);
+    EXPECT_EQ(text.find(account.SessionId), std::string::npos);
+    EXPECT_EQ(Ask("api/alliance/allianceInfo/me/True"), "204 ");
+}
+
+TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
+    auto request = From<ChangePortraitRequest>(SignIn("old"));
+    request.IconId = "owl";
+    Ask(CHANGE_PORTRAIT, request);
+    SignIn("new");
+    CreateNewAccountRequest create;
+    create.AccountID = "new";
+    create.LegacyAccountID = "old";
+    auto account = FromJson<UserAccount>(Ask(CREATE_ACCOUNT, create));
+    EXPECT_EQ(account.Id + account.UserInfo->UserIcon, "newowl");
+    EXPECT_FALSE(Server.Find("old"));
+    EXPECT_EQ(Server.Data.Run("SELECT id FROM account").size(), 2u) << "the one that gave way is kept";
+}
+
+TEST_F(GameServerTest, WhatItCantDoItRefuses) {
+    EXPECT_EQ(Ask("api/battle/battlestart", {}, "{}"), "404 The server can't do that yet");
+    EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
+    EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
+    EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");
+}

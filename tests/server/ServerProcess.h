@@ -1,0 +1,25 @@
+#pragma once
+#include "tests/server/TestServer.h"
+
+/// The local servers as a program of their own, as ./play starts them.
+class ServerProcess {
+public:
+    ServerProcess();
+    ~ServerProcess();
+
+    /// Again with the same accounts, at the same address.
+    void Start();
+    /// As if the machine had lost its power.
+    void Kill();
+    const std::string& Url() const { return _url; }
+
+    void Set(const Fault& fault);
+    void ShiftClock(double ahead);
+
+private:
+    void Control(const std::string& command);
+
+    std::filesystem::path _folder = TemporaryFolder();
+    std::string _url;
+    int _process = 0;
+};
