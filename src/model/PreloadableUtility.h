@@ -11,13 +11,13 @@ namespace PreloadableUtility {
 // The ids of the sprite sheets, which the content build gives them.
 inline constexpr std::string_view KEY_SPRITE_SHEET_DEFAULT = "867aab17e2490fb46be2db08df4d1e92";
 inline constexpr std::string_view KEY_SPRITE_SHEET_SHARED = "5d0f2c6be19a4c7389d1a0b7f3e64c28";
-inline constexpr std::string_view KEY_SPRITE_SHEET_PROFILE = "b3a84e17c05d4f6e92c7d8160fa5b39e";
+inline constexpr std::string_view KEY_SPRITE_SHEET_PROFILE = "14cf5d3b2c91d624ebd9302fd65b8702";
 inline constexpr std::string_view KEY_SPRITE_SHEET_SKINS = "07ca2614b93fd59448731496dbe8e1a7";
 inline constexpr std::string_view KEY_SPRITE_SHEET_CRAFTING = "3cf54d034121fb24e95e601a7c0532f9";
 inline constexpr std::string_view KEY_SPRITE_SHEET_EQUIPMENT = "e86c1d92a7f04b35b0e4935fc71d2a68";
 inline constexpr std::string_view KEY_SPRITE_SHEET_HOME = "404b27d23be574f4eb7aa67de8422386";
 inline constexpr std::string_view KEY_SPRITE_SHEET_STORE = "29f7b05ed3c84a1696ad7e4c81f0356b";
-inline constexpr std::string_view KEY_SPRITE_SHEET_BACKGROUNDS = "c41e60a9587d4b2fa3d9f06b72e8154d";
+inline constexpr std::string_view KEY_SPRITE_SHEET_BACKGROUNDS = "6295d94a81f04b24db69f6d8987e373d";
 
 std::span<const std::string_view> GetSpriteSheets(SpritePreloadTag tag);
 

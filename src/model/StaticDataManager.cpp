@@ -15,6 +15,7 @@ void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>&
         Log::Debug(Format("{0} : {1} instances", name.substr(0, name.find(',')), records.size()));
     }
     _isReady = true;
+    _version++;
 }
 
 StaticData* StaticDataManager::First(const Class& kind) const {
@@ -49,4 +50,5 @@ GlobalsData* StaticDataManager::Globals() {
 void StaticDataManager::Dispose() {
     _typeListLookup.clear();
     _dataLookup.clear();
+    _version++;
 }

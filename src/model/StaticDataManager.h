@@ -27,6 +27,8 @@ public:
     void GetAll(std::vector<StaticData*>& inList) const;
     GlobalsData* Globals();
     bool IsReady() const { return _isReady; }
+    /// Another one whenever the records of any manager come or go. Who keeps records of his own compares it.
+    static uint32_t Version() { return _version; }
     virtual void Dispose();
 
     /// Throws if the record isn't of that kind.
@@ -40,4 +42,5 @@ private:
     OrderedMap<std::string_view, StaticData*> _dataLookup;
     GlobalsData* _globals = nullptr;
     bool _isReady = false;
+    static inline uint32_t _version = 0;
 };
