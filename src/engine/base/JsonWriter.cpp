@@ -153,10 +153,12 @@ void SharedWriter::AddAssembly(const Type& named) {
     if (type.kind == Kind::Record) {
         const std::string& name = AllFields(*type.record).JsonName;
         Out.append(name, name.find(','));
-    } else if (type.kind == Kind::Set)
+    } else if (type.kind == Kind::Set) {
         Out += ", System.Core";
-    else
-        Out += type.name.empty() ? ", mscorlib" : ", Common";
+    } else {
+        bool platforms = type.name.empty() || (type.kind == Kind::Enum && type.names().Space == std::string_view("System"));
+        Out += platforms ? ", mscorlib" : ", Common";
+    }
 }
 
 void SharedWriter::Real(const Type& type, const void* value) {

@@ -1,0 +1,11 @@
+#include "characters/rules/EquipmentData.h"
+#include "model/PreloadableUtility.h"
+
+FIELDS(EquipmentData, _equipmentSlotType, _isGeneric, _genericCategoryType, _iconAsset, _statModifiers, _equipmentTier,
+       _classRestrictions, _minCharacterLevel, _craftRecipe, _gearCurrencyCost, _unlockCraftingBattle, _softCurrencyValue)
+
+void EquipmentData::PopulateSpriteAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_iconAsset, set); }
+
+std::string_view EquipmentData::GetPreferedSpriteSheet(const AssetReference&) const {
+    return PreloadableUtility::KEY_SPRITE_SHEET_EQUIPMENT;
+}

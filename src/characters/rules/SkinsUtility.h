@@ -1,0 +1,8 @@
+#pragma once
+
+struct SkinData;
+struct UserAccount;
+
+struct SkinsUtility {
+    static bool IsSkinUnlocked(const UserAccount& account, const SkinData* skinData);
+};

@@ -1,0 +1,3 @@
+#include "modes/rules/ExpeditionSlotData.h"
+
+FIELDS(ExpeditionSlotData, _rewardsPerUpgrade)
