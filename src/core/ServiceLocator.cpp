@@ -4,6 +4,7 @@ struct Bindings {
     std::vector<std::shared_ptr<IProvider>> byKey;
     std::vector<int> order;
 };
+static bool UnboundAllowed = false;
 static Bindings& All() {
     static Bindings bindings;
     return bindings;
@@ -23,8 +24,12 @@ void ServiceLocator::BindKey(int key, std::shared_ptr<IProvider> provider) {
 
 bool ServiceLocator::IsBoundKey(int key) { return All().byKey[size_t(key)] != nullptr; }
 
+void ServiceLocator::AllowUnbound(bool allow) { UnboundAllowed = allow; }
+
 void* ServiceLocator::Resolve(int key, std::string_view name) {
     IProvider* provider = All().byKey[size_t(key)].get();
+    if (!provider && UnboundAllowed)
+        return nullptr;
     if (!provider)
         throw std::logic_error("No provider is bound for " + std::string(name));
     return provider->Resolve();

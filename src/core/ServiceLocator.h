@@ -38,6 +38,8 @@ public:
     template <class T> static T* Get() { return static_cast<T*>(Resolve(Key<T>(), ClassName<T>())); }
     template <class... T> static void Populate(T*&... services) { ((services = Get<T>()), ...); }
     template <class T> static bool IsBound() { return IsBoundKey(Key<T>()); }
+    /// For tests and tools that need few services: an unbound type answers nothing instead.
+    static void AllowUnbound(bool allow);
     /// Disposes every provider, then removes every binding.
     static void SoftReset();
 

@@ -51,6 +51,21 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
             if (auto wrong = ReadFieldText(*type.element, type.emplace(value, nullptr), word); !wrong.empty())
                 return wrong;
         return {};
+    case Kind::Map: {
+        if (type.key->kind != Kind::Int)
+            return "only maps from numbers can be written in a template";
+        type.clear(value);
+        for (std::string_view word; !(word = NextWord(text)).empty();) {
+            size_t colon = word.find(':');
+            int key = 0;
+            auto wrong = ReadNumber<int>(&key, word.substr(0, colon));
+            if (wrong.empty())
+                wrong = ReadFieldText(*type.element, type.emplace(value, &key), colon == std::string_view::npos ? "" : word.substr(colon + 1));
+            if (!wrong.empty())
+                return wrong;
+        }
+        return {};
+    }
     case Kind::Optional: return ReadFieldText(*type.element, type.emplace(value, nullptr), text);
     default: return "this field can't be written in a template";
     }

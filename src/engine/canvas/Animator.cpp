@@ -10,7 +10,9 @@ bool Animator::IsWanted(const MovedWidget& moved) const {
     return !_closing && (moved._when.empty() || moved._when == _state || _switches.Get(moved._when));
 }
 
-void Animator::OnEnabled() {
+void Animator::OnEnabled() { Restart(); }
+
+void Animator::Restart() {
     _closing = false;
     for (MovedWidget& moved : _moved) {
         moved.Wanted = IsWanted(moved);

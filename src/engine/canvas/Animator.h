@@ -29,6 +29,8 @@ public:
     void Play(const std::string& state);
     const std::string& State() const { return _state; }
     bool IsMoving() const { return _moving; }
+    /// Plays what is on from its beginning.
+    void Restart();
     /// Jumps to where the motions end.
     void Finish();
 

@@ -1,5 +1,6 @@
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/scene/Pattern.h"
 
 FIELDS(Selectable, _interactable)
 FIELDS(Button)
@@ -35,6 +36,8 @@ void Selectable::DoStateTransition(WidgetState state) {
 }
 
 void Selectable::OnEnabled() {
+    if (Widget* widget = Owner().Get<Widget>(); widget && widget->State() != WidgetState::Normal && Templates::IsPreview())
+        return;                                         // a picture of that state
     _shown = WidgetState::Count;
     UpdateState();
 }
@@ -77,6 +80,7 @@ void Toggle::Set(bool on, bool tell) {
         return;
     _isOn = on;
     UpdateState();
+    IsOnChanged(tell);
     Ref<Toggle> self = this;
     if (on)
         if (auto* group = Owner().GetInParents<ToggleGroup>())
@@ -147,7 +151,7 @@ void Scroll::SetPosition(float share) {
     MoveTo(share * _beyond, false);
 }
 
-void Scroll::ScrollTo(const Widget& widget) {
+void Scroll::ScrollToCenter(const Widget& widget) {
     Canvas::Screen().LayoutNow();
     Vec2 way = widget.Place().Center() - Place().Center();
     _speed = 0;

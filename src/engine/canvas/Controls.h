@@ -63,6 +63,8 @@ public:
 
 protected:
     bool IsSelected() const override { return _isOn; }
+    /// After each change, and before the event, if there is one.
+    virtual void IsOnChanged(bool) {}
 
 private:
     void Set(bool on, bool tell);
@@ -107,7 +109,7 @@ public:
     float Position() const;
     void SetPosition(float share);
     /// As far as it goes, the widget's middle comes to the middle.
-    void ScrollTo(const Widget& widget);
+    void ScrollToCenter(const Widget& widget);
     float Beyond() const { return _beyond; }
 
     bool TakesDrags() const override { return true; }

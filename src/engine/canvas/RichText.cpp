@@ -36,6 +36,18 @@ static bool ReadColor(std::string_view text, const StyleSheet* styles, Ink& ink)
     return true;
 }
 
+static const char NO_TAG = '\x1B';             // before a "<" that begins none
+
+std::string Literal(std::string_view text) {
+    std::string out;
+    for (char sign : text) {
+        if (sign == '<')
+            out += NO_TAG;
+        out += sign;
+    }
+    return out;
+}
+
 std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* styles) {
     const size_t DEEPEST = 64;
     std::vector<TextStretch> out;
@@ -103,6 +115,12 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
     };
     while (!text.empty()) {
         size_t open = text.find('<');
+        if (open != std::string_view::npos && open > 0 && text[open - 1] == NO_TAG) {
+            add(text.substr(0, open - 1));
+            add("<");
+            text.remove_prefix(open + 1);
+            continue;
+        }
         add(text.substr(0, open));
         if (open == std::string_view::npos)
             break;

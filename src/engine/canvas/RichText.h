@@ -20,6 +20,9 @@ struct TextStretch {
     TextMark Mark;
 };
 
+/// For what players wrote, inside a text with tags: every sign is shown as it is.
+std::string Literal(std::string_view text);
+
 /// Takes the tags out of a text: b, i, u, s, br, size=120%, color=#RRGGBB, color=yellow, link="...", style, indent, material. Closing
 /// tags may cross: each kind has a stack of its own. What isn't a tag is text.
 std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* styles);

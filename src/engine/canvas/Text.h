@@ -28,15 +28,18 @@ protected:
     bool Draws() const override { return !_text.empty(); }
     void OnCloned(const Component& original) override;
 
-private:
-    friend struct WidgetMaker;
-    void Set(std::string text, bool rich);
     const TextLayout& Broken(float width);
 
     std::string _text;
     std::vector<TextStretch> _stretches;
-    TextLayout _broken;
     TextType _type;
-    float _brokenFor = -1, _align = 0.5f, _share = 1;
+    float _brokenFor = -1, _align = 0.5f;
     bool _rich = true, _wraps = true;
+
+private:
+    friend struct WidgetMaker;
+    void Set(std::string text, bool rich);
+
+    TextLayout _broken;
+    float _share = 1;
 };

@@ -128,6 +128,9 @@ Vec2 Widget::Measure(float width) {
         if (down.Is != LengthKind::Fixed)
             size.y = content.y + padY;
     }
+    for (int i = 0; i < 2; i++)
+        if (_layout.Max[i] > 0)
+            size[i] = std::min(size[i], _layout.Max[i]);
     size = glm::max(size, _layout.Min);
     if (_layout.Ratio > 0) {
         if (down.Is != LengthKind::Fixed)

@@ -17,7 +17,7 @@ struct LayoutRule {
     bool Placed = false;                // stands at a corner, an edge or the middle of the parent; else the parent lays it out
     Vec2 At{0.5f, 0.5f};                // 0 left or top, 1 right or bottom
     Vec2 Offset{0, 0};                  // inwards
-    Vec2 Min{0, 0};
+    Vec2 Min{0, 0}, Max{0, 0};          // 0 for no greatest size
     float Ratio = 0, Grow = 0, Gap = 0;
     float Top = 0, Right = 0, Bottom = 0, Left = 0;         // padding
     Flow Children = Flow::Free;

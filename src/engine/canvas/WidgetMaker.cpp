@@ -1,6 +1,7 @@
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/WidgetMaker.h"
 #include "engine/scene/Pattern.h"
 #include <set>
@@ -12,7 +13,7 @@ using LengthKind = LayoutRule::Length::Kind;
 struct WidgetMaker {
     static void CheckAttributes(const Element& element) {
         static const std::set<std::string_view> KNOWN{
-            "id", "class", "at", "offset", "size", "min", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
+            "id", "class", "at", "offset", "size", "min", "max", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
             "color", "ink", "icon", "image", "text", "sample", "type", "wrap", "value", "bar", "scale", "alpha", "hidden", "motion", "when", "state",
             "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain"};
         for (auto& [name, value] : element.Attributes)
@@ -66,6 +67,8 @@ struct WidgetMaker {
         numbers("offset", {&rule.Offset.x, &rule.Offset.y});
         if (numbers("min", {&rule.Min.x, &rule.Min.y}) == 1)
             rule.Min.y = rule.Min.x;
+        if (numbers("max", {&rule.Max.x, &rule.Max.y}) == 1)
+            rule.Max.y = rule.Max.x;
         numbers("ratio", {&rule.Ratio});
         numbers("grow", {&rule.Grow});
         numbers("gap", {&rule.Gap});
@@ -95,7 +98,7 @@ struct WidgetMaker {
         in.Children.clear();
         const StyleSheet& styles = *Canvas::Styles();
         look.Frame = styles.FrameOf(attributes, element);
-        if (in.Tag == "Text") {
+        if (in.Tag == "Text" || in.Tag == "Input") {
             look.Type = &styles.TypeOf(in.Get("type", "body"), element);
             look.Color = look.Type->Color;
         } else if (in.Tag == "Icon")
@@ -113,7 +116,7 @@ struct WidgetMaker {
     }
 
     static bool IsWidget(std::string_view tag) {
-        static const std::set<std::string_view> TAGS{"Box", "Row", "Column", "Grid", "Scroll", "Text", "Icon", "Image", "Slider"};
+        static const std::set<std::string_view> TAGS{"Box", "Row", "Column", "Grid", "Scroll", "Text", "Input", "Icon", "Image", "Slider"};
         return TAGS.count(tag) > 0;
     }
 
@@ -161,6 +164,12 @@ struct WidgetMaker {
         else if (Templates::IsPreview() && element.Find("sample"))
             text.SetText(*element.Find("sample"));
         TakeState(text, above, object);
+        return true;
+    }
+    static bool MakeInput(Element& element, Object& object, const std::vector<Element*>&) {
+        auto& input = static_cast<InputField&>(Begin(element, *object.Add<InputField>()));
+        if (Templates::IsPreview() && element.Find("sample"))
+            input.SetText(*element.Find("sample"));
         return true;
     }
     static bool MakeImage(Element& element, Object& object, const std::vector<Element*>& above) {
@@ -233,6 +242,7 @@ void RegisterWidgets() {
         Templates::AddElement(tag, WidgetMaker::MakeBox);
     Templates::AddElement("Scroll", WidgetMaker::MakeScroll);
     Templates::AddElement("Text", WidgetMaker::MakeText);
+    Templates::AddElement("Input", WidgetMaker::MakeInput);
     Templates::AddElement("Icon", WidgetMaker::MakeImage);
     Templates::AddElement("Image", WidgetMaker::MakeImage);
     Templates::AddElement("Slider", WidgetMaker::MakeSlider);

@@ -34,6 +34,11 @@ void SetPreview(bool preview) {
 bool IsPreview() { return Preview; }
 void ForgetPatterns() { Patterns.clear(); }
 
+static void Finish(Object& tree) {
+    for (auto finisher : Finishers)
+        finisher(tree);
+}
+
 class Builder {
 public:
     Object* Make(Element& element, Object* parent) {
@@ -68,8 +73,10 @@ public:
                 Make(child, object);
         _above.pop_back();
         _objects.pop_back();
-        for (void* pattern : patterns)
+        for (void* pattern : patterns) {
             *static_cast<Pattern*>(pattern) = SceneRunner::TakeOut(*object);
+            Finish(*object);
+        }
         return object;
     }
     Pattern Take() { return std::move(_root); }
@@ -138,8 +145,7 @@ private:
 Pattern Build(Element element) {
     Builder builder;
     Object* tree = builder.Make(element, nullptr);
-    for (auto finisher : Finishers)
-        finisher(*tree);
+    Finish(*tree);
     return builder.Take();
 }
 

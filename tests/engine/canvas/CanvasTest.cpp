@@ -121,7 +121,7 @@ TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
     Pointers::Release(0, {960, 440});
     for (int i = 0; i < 200; i++)
         Frame::Run(0.02);
-    sheet._scroll->ScrollTo(*sheet._button->Owner().Get<Widget>());
+    sheet._scroll->ScrollToCenter(*sheet._button->Owner().Get<Widget>());
     Frame::Run(0.01);
     EXPECT_FLOAT_EQ(sheet._scroll->Position(), 1);
     Tap(*sheet._button);
@@ -155,6 +155,8 @@ TEST(RichText, ClosingTagsMayCrossAndOthersAreText) {
     for (auto& [text, mark] : stretches)
         seen += "[" + text + (mark.Bold ? " bold" : "") + (mark.Color ? " color" : "") + (mark.Size != 1 ? " large" : "") + "]";
     EXPECT_EQ(seen, "[ 5 large][/ bold color large][9 color][ <3 <color=nope>x]");
+    auto named = ReadRichText("Kick <b>" + Literal("<i>Odo</b>") + "</b>?", nullptr);
+    EXPECT_EQ(named.at(1).Text, "<i>Odo</b>");
 }
 
 TEST_F(CanvasTest, TextShowsPlayersWordsLiterally) {

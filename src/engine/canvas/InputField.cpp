@@ -1,0 +1,263 @@
+#include "engine/canvas/InputField.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/device/Device.h"
+#include "engine/device/Input.h"
+#include "engine/scene/Pattern.h"
+
+FIELDS(InputField, _placeholder, _characterLimit, _multiLine, _interactable)
+
+static const char* const HARD_SPACE = "\u00A0";         // has its width at the end of a line too
+
+static bool IsInside(char sign) { return (uint8_t(sign) & 0xC0) == 0x80; }
+static size_t After(std::string_view text, size_t at) {
+    while (++at < text.size() && IsInside(text[at])) {}
+    return std::min(at, text.size());
+}
+static size_t Before(std::string_view text, size_t at) {
+    while (at > 0 && IsInside(text[--at])) {}
+    return at;
+}
+
+void InputField::SetPlaceholder(std::string text) {
+    _placeholder = std::move(text);
+    Show();
+}
+
+void InputField::SetInteractable(bool interactable) {
+    _interactable = interactable;
+    if (!interactable)
+        EndEdit();
+    SetState(!interactable ? WidgetState::Disabled : _focused ? WidgetState::Selected : WidgetState::Normal);
+}
+
+void InputField::OnEnabled() {
+    if (State() == WidgetState::Normal || !Templates::IsPreview())      // else a picture of that state
+        SetInteractable(_interactable);
+    Show();
+}
+
+void InputField::Focus() {
+    if (_focused || !_interactable || !ActiveAndEnabled())
+        return;
+    _focused = true;
+    _caret = _text.size();
+    _caretSince = Time::Unscaled();
+    SetState(WidgetState::Selected);
+    Show();
+}
+
+void InputField::EndEdit() {
+    if (!std::exchange(_focused, false))
+        return;
+    Input::StopText();
+    SetState(_interactable ? WidgetState::Normal : WidgetState::Disabled);
+    _scrolled = {0, 0};
+    Show();
+    OnEndEdit.Invoke(_text);
+}
+
+void InputField::Change(std::string text, size_t caret, bool tell) {
+    std::string kept;
+    int count = 0;
+    for (size_t at = 0, next; at < text.size() && (_characterLimit <= 0 || count < _characterLimit); at = next) {
+        next = After(text, at);
+        if (uint8_t(text[at]) < 0x20 && !(text[at] == '\n' && _multiLine))
+            continue;
+        kept.append(text, at, next - at);
+        count++;
+    }
+    _caret = std::min(caret, kept.size());
+    if (kept == _text)
+        return;
+    _text = std::move(kept);
+    Show();
+    if (tell)
+        OnValueChanged.Invoke(_text);
+}
+
+void InputField::Insert(std::string_view text) {
+    // What stands after the caret isn't pushed out by what is new.
+    std::string fits(text);
+    if (_characterLimit > 0) {
+        auto count = [](std::string_view of) { return int(std::count_if(of.begin(), of.end(), [](char sign) { return !IsInside(sign); })); };
+        for (int room = std::max(0, _characterLimit - count(_text)); count(fits) > room;)
+            fits.resize(Before(fits, fits.size()));
+    }
+    std::string all = _text;
+    all.insert(_caret, fits);
+    Change(std::move(all), _caret + fits.size(), true);
+}
+
+void InputField::Take(const Stroke& stroke) {
+    if (!stroke.Text.empty())
+        return Insert(stroke.Text);
+    auto remove = [this](size_t from, size_t to) {
+        std::string left = _text;
+        left.erase(from, to - from);
+        Change(std::move(left), from, true);
+    };
+    switch (stroke.Code) {
+    case Key::Backspace: remove(Before(_text, _caret), _caret); break;
+    case Key::Delete: remove(_caret, After(_text, _caret)); break;
+    case Key::LeftArrow: _caret = Before(_text, _caret); break;
+    case Key::RightArrow: _caret = After(_text, _caret); break;
+    case Key::Home: _caret = 0; break;
+    case Key::End: _caret = _text.size(); break;
+    case Key::C:
+        if (stroke.Control)
+            Device::SetClipboard(_text);
+        break;
+    case Key::V:
+        if (stroke.Control)
+            Insert(Device::Clipboard());
+        break;
+    case Key::Return:
+        if (_multiLine)
+            Insert("\n");
+        else {
+            Ref<InputField> self = this;
+            OnSubmit.Invoke(_text);
+            if (self)
+                EndEdit();
+        }
+        break;
+    case Key::Escape: EndEdit(); break;
+    default: return;
+    }
+    _caretSince = Time::Unscaled();
+    PaintChanged();
+}
+
+bool InputField::TappedElsewhere() const {
+    for (const Touch& touch : Input::Touches())
+        if (touch.Phase == TouchPhase::Began) {
+            Widget* hit = Canvas::Screen().WidgetAt(touch.Position);
+            return !hit || !hit->Owner().IsInside(Owner());
+        }
+    return false;
+}
+
+void InputField::OnFrame() {
+    const double BLINKS = 0.55;
+    if (!_focused)
+        return;
+    if (TappedElsewhere())
+        return EndEdit();
+    std::string composition = Input::Composition();
+    for (const Stroke& stroke : std::vector<Stroke>(Input::Strokes()))
+        if (_focused)
+            Take(stroke);
+    if (!_focused)
+        return;
+    Show();
+    if (bool shown = std::fmod(Time::Unscaled() - _caretSince, 2 * BLINKS) < BLINKS; shown != _caretShown) {
+        _caretShown = shown;
+        PaintChanged();
+    }
+    Canvas& canvas = Canvas::Screen();
+    CaretPlace caret = PlaceOf(_caret);
+    Vec2 corner = Corner();
+    Input::StartText(Vec2(corner.x + caret.X, corner.y + caret.Top) * canvas.PixelsPerUnit(), Vec2(2, caret.Height) * canvas.PixelsPerUnit());
+}
+
+void InputField::OnPointerClick(const PointerEvent& event) {
+    Focus();
+    if (!_focused || _text.empty())
+        return;
+    Vec2 corner = Corner(), at = Canvas::Screen().ToUnits(event.Pixel) - corner;
+    size_t from = 0, to = _text.size();             // the last place that doesn't lie behind the finger
+    while (from < to) {
+        size_t middle = from + (to - from + 1) / 2;
+        while (middle < to && IsInside(_text[middle]))
+            middle++;
+        CaretPlace place = PlaceOf(middle), before = PlaceOf(Before(_text, middle));
+        bool sameLine = before.Top == place.Top;
+        bool behind = place.Top > at.y || (at.y < place.Top + place.Height && (sameLine ? (before.X + place.X) / 2 : place.X) > at.x);
+        if (behind)
+            to = Before(_text, middle);
+        else
+            from = middle;
+    }
+    _caret = from;
+    _caretSince = Time::Unscaled();
+}
+
+std::string InputField::Shown(std::string_view text) const {
+    std::string shown;
+    size_t words = _multiLine ? text.find_last_not_of(' ') + 1 : 0;
+    for (size_t i = 0; i < text.size(); i++)
+        if (text[i] == ' ' && i >= words)
+            shown += HARD_SPACE;
+        else
+            shown += text[i];
+    return shown;
+}
+
+/// The text, or what stands for it. What an input method is putting together stands at the caret.
+void InputField::Show() {
+    std::vector<TextStretch> stretches;
+    if (_focused && !Input::Composition().empty()) {
+        TextMark underlined;
+        underlined.Underlined = true;
+        stretches = {{Shown(_text.substr(0, _caret)), {}}, {Shown(Input::Composition()), underlined}, {Shown(_text.substr(_caret)), {}}};
+    } else if (_text.empty() && !_focused)
+        stretches = {{_placeholder, {}}};
+    else
+        stretches = {{Shown(_text), {}}};
+    bool same = std::equal(stretches.begin(), stretches.end(), _stretches.begin(), _stretches.end(),
+                           [](const TextStretch& a, const TextStretch& b) { return a.Text == b.Text && a.Mark == b.Mark; });
+    if (same)
+        return;
+    _stretches = std::move(stretches);
+    _brokenFor = -1;
+    _wraps = _multiLine;
+    LayoutChanged();
+}
+
+InputField::CaretPlace InputField::PlaceOf(size_t at) const {
+    std::string before = Shown(std::string_view(_text).substr(0, at));
+    if (_focused && at == _caret)
+        before += Shown(Input::Composition());
+    TextLayout layout;
+    layout.Set({{before, {}}}, _type, _multiLine ? _shownWidth : 0);
+    const TextLayout::Line& line = layout.Lines().back();
+    return {line.Width, line.Top, line.Height};
+}
+
+Vec2 InputField::MeasureContent(float width) {
+    const TextLayout& broken = Broken(width);
+    return {broken.Width(), std::max(broken.Height(), _type.Size * _type.Line)};
+}
+
+/// Where the text begins on the canvas, moved so that the caret can be seen.
+Vec2 InputField::Corner() {
+    Rect inner = Inner(Place());
+    _shownWidth = inner.Width;
+    const TextLayout& broken = Broken(inner.Width);
+    Vec2 room(inner.Width, inner.Height), whole(broken.Width(), broken.Height());
+    if (_focused) {
+        CaretPlace caret = PlaceOf(_caret);
+        _scrolled.x = std::clamp(_scrolled.x, caret.X - room.x, caret.X);
+        _scrolled.y = std::clamp(_scrolled.y, caret.Top + caret.Height - room.y, std::max(caret.Top, caret.Top + caret.Height - room.y));
+    }
+    _scrolled = glm::clamp(_scrolled, Vec2(0, 0), glm::max(whole - room, Vec2(0, 0)));
+    return Vec2(inner.X, inner.Y + (_multiLine ? 0 : (inner.Height - whole.y) / 2)) - _scrolled;
+}
+
+void InputField::PaintContent(Painter& painter) {
+    const float PALE = 0.55f, CARET = 3;
+    Rect inner = Inner(Place()), clip = painter.Clip;
+    Vec2 corner = Corner(), from = painter.Place({inner.X - CARET, inner.Y}), to = painter.Place({inner.X + inner.Width + CARET, inner.Y + inner.Height});
+    painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
+    float alpha = painter.Alpha;
+    if (_text.empty() && !_focused)
+        painter.Alpha *= PALE;
+    painter.Text(corner, Broken(inner.Width), _type, CurrentInk(), inner.Width, 0);
+    painter.Alpha = alpha;
+    if (_focused && _caretShown) {
+        CaretPlace caret = PlaceOf(_caret);
+        float x = corner.x + caret.X, top = corner.y + caret.Top + caret.Height * 0.12f;
+        painter.Line({x, top}, {x, top + caret.Height * 0.76f}, CARET, CurrentInk().Top);
+    }
+    painter.Clip = clip;
+}

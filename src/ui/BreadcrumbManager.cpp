@@ -1,0 +1,15 @@
+#include "ui/BreadcrumbManager.h"
+
+std::shared_ptr<Breadcrumb> BreadcrumbManager::TakeNextBreadCrumb() {
+    std::shared_ptr<Breadcrumb> next = PeekNextBreadCrumb();
+    if (next)
+        _breadCrumbs.pop_back();
+    return next;
+}
+
+bool BreadcrumbManager::LoadNextBreadcrumb() {
+    std::shared_ptr<Breadcrumb> next = TakeNextBreadCrumb();
+    if (next)
+        next->Load();
+    return next != nullptr;
+}

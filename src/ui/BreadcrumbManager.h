@@ -1,0 +1,19 @@
+#pragma once
+#include "ui/Breadcrumb.h"
+#include <memory>
+#include <vector>
+
+/// The way back: screens that the player left with history, the newest last.
+class BreadcrumbManager {
+public:
+    void AddBreadcrumb(std::shared_ptr<Breadcrumb> bc) { _breadCrumbs.push_back(std::move(bc)); }
+    /// The newest one, or nothing.
+    std::shared_ptr<Breadcrumb> PeekNextBreadCrumb() const { return _breadCrumbs.empty() ? nullptr : _breadCrumbs.back(); }
+    std::shared_ptr<Breadcrumb> TakeNextBreadCrumb();
+    /// False when there is none.
+    bool LoadNextBreadcrumb();
+    void Clear() { _breadCrumbs.clear(); }
+
+private:
+    std::vector<std::shared_ptr<Breadcrumb>> _breadCrumbs;
+};

@@ -1,0 +1,90 @@
+#include "ui/UIManager.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/scene/Pattern.h"
+
+FIELDS(UIManager, _startPanels, _panelTemplates)
+
+Canvas& UIManager::RootCanvas() const { return Canvas::Screen(); }
+
+void UIManager::AddPanel(const std::string& name) {
+    Object& canvas = RootCanvas().Owner();
+    Object* object = Templates::PatternOf(name).Instantiate(&canvas, [](Object& made) { made.SetActive(false); });
+    object->MoveToFirst();
+    auto* panel = object->Get<Panel>();
+    if (!panel)
+        throw std::logic_error("the template " + name + " is no panel");
+    _panelRegistry.emplace_back(panel);
+}
+
+void UIManager::InitialResolve() {
+    if (_panelRegistry.empty())
+        for (size_t i = _startPanels.size(); i-- > 0;)
+            AddPanel(_startPanels[i]);
+    for (const Ref<Panel>& known : _panelRegistry) {
+        Panel* panel = known.Get();
+        if (!panel || !_typeToPanelMap.emplace(&panel->ClassOf(), known).second)
+            continue;
+        panel->EnableCanvas(false);
+        panel->OnPanelClose.AddListener(this, [this, panel] { OnPanelClosed.Invoke(panel); });
+        panel->OnBusyChanged.AddListener(this, [this, panel] { OnBusyChanged.Invoke(panel); });
+        panel->OnPanelClose.AddListener(this, &UIManager::UpdateHud);
+    }
+}
+
+void UIManager::InstantiatePanels() {
+    for (size_t i = _panelTemplates.size(); i-- > 0;)
+        AddPanel(_panelTemplates[i]);
+    InitialResolve();
+    _panelsInstantiated = true;
+    OnPanelsInstantiated.Invoke();
+}
+
+Panel* UIManager::Get(const Class& panel) const {
+    auto found = _typeToPanelMap.find(&panel);
+    if (found == _typeToPanelMap.end())
+        throw std::out_of_range("there is no " + std::string(panel.name));
+    return &*found->second;
+}
+
+Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
+    static const std::string_view CLASSES[] = {"GachaShopPanel",     "HomePanel",        "ManageCharactersPanel", "RaidConfigPanel",
+                                               "CampaignPanelCombo", "NeedOrGreedPanel", "WeaponDungeonPanel"};
+    if (size_t(value) >= std::size(CLASSES))
+        throw std::logic_error("no panel for " + std::to_string(int(value)));
+    std::string_view name = CLASSES[size_t(value)];
+    const Class* wanted = Class::Find(name);
+    if (!wanted)
+        throw std::out_of_range("there is no " + std::string(name));
+    return Get(*wanted);
+}
+
+static bool HidesHud(const Panel& panel) { return panel.PanelType() == PanelType::FullScreen || panel.PanelType() == PanelType::Modal; }
+
+void UIManager::Open(Panel* panel) {
+    if (panel->State() == PanelState::Open)
+        return;
+    if (!panel->HasInit())
+        panel->Init();
+    panel->Open();
+    if (HidesHud(*panel))
+        _hudVisible = false;
+    OnPanelOpened.Invoke(panel);
+}
+
+void UIManager::CloseAll(bool) {
+    for (const Ref<Panel>& panel : std::vector<Ref<Panel>>(_panelRegistry))
+        if (panel && panel->State() == PanelState::Open && !panel->CloseAllExempt())
+            panel->Close(false);
+}
+
+bool UIManager::IsHudVisible() const {
+    return std::none_of(_panelRegistry.begin(), _panelRegistry.end(),
+                        [](const Ref<Panel>& panel) { return panel && panel->State() == PanelState::Open && HidesHud(*panel); });
+}
+
+void UIManager::UpdateHud() {
+    if (_hudVisible || !IsHudVisible())
+        return;
+    _hudVisible = true;
+    OnHudVisible.Invoke();
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "core/ServiceLocator.h"
+#include "ui/Panel.h"
+
+class Canvas;
+
+/// Names a screen in static data.
+ENUM(UIPanelReference, GachaShopPanel, HomePanel, ManageCharactersPanel, BattleConfigPanel, CampaignPanelCombo, NeedOrGreedPanel, WeaponQuestPanel)
+
+/// Owns one of every panel, and is the only way to open and close them.
+class UIManager : public Component, public IResolvable {
+    OBJECT(UIManager, Component)
+public:
+    /// Templates of the panels that are there from the start, and of those that are made later.
+    std::vector<std::string> _startPanels, _panelTemplates;
+
+    Signal<Panel*> OnPanelOpened, OnPanelClosed, OnBusyChanged;
+    Signal<> OnHudVisible, OnPanelsInstantiated;
+
+    void InitialResolve() override;
+    /// Makes the panels that aren't there from the start. Later ones in the list are drawn over earlier ones.
+    void InstantiatePanels();
+    bool PanelsInstantiated() const { return _panelsInstantiated; }
+    const std::vector<std::string>& GetPanelTemplates() const { return _panelTemplates; }
+    Canvas& RootCanvas() const;
+
+    /// The panel of exactly this class. One that isn't known throws a std::out_of_range.
+    template <class T> T* Get() const { return static_cast<T*>(Get(T::_class)); }
+    Panel* Get(const Class& panel) const;
+    Panel* GetPanelFromEnum(UIPanelReference value) const;
+    /// An open panel stays as it is.
+    template <class T> T* Open() {
+        T* panel = Get<T>();
+        Open(panel);
+        return panel;
+    }
+    void Open(Panel* panel);
+    template <class T> void Close(bool canBreadcrumb) { Get<T>()->Close(canBreadcrumb); }
+    /// Without history. Exempt panels stay open, whatever is asked.
+    void CloseAll(bool ignoreExempt);
+
+    /// Whether neither a full screen nor a box is open.
+    bool IsHudVisible() const;
+
+private:
+    void AddPanel(const std::string& name);
+    void UpdateHud();
+
+    std::vector<Ref<Panel>> _panelRegistry;
+    std::unordered_map<const Class*, Ref<Panel>> _typeToPanelMap;
+    bool _panelsInstantiated = false, _hudVisible = true;
+};

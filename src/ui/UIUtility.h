@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/canvas/Painter.h"
+#include <string>
+
+/// Texts and places that many screens need.
+namespace UIUtility {
+
+/// The game's page in the platform's store.
+std::string GetStoreLink();
+
+/// 0 is empty. Throws for less, and for 4000 and more.
+std::string ToRoman(int number);
+/// 12,345 as "12.3 K". Without `includeSpace` the letter is small and close; without `includeThousands` it begins at 10,000.
+std::string ToAbbreviation(double value, bool includeThousands, bool includeSpace);
+
+/// Where something must stand so that it lies in the area: it reaches `size.x` to either side of its place, and twice `size.y` up.
+/// What is too large keeps its right and upper edge inside.
+Vec2 GetBoundsCorrectedPosition(const Rect& restrictedArea, Vec2 selfPos, Vec2 size);
+
+}

@@ -1,0 +1,12 @@
+#include "ui/WaitingGuard.h"
+#include "ui/UIManager.h"
+#include "ui/WaitingPanel.h"
+
+WaitingGuard::WaitingGuard(std::string text) : _panel(ServiceLocator::Get<UIManager>()->Open<WaitingPanel>()) {
+    _panel->SetLoadingText(std::move(text));
+}
+
+WaitingGuard::~WaitingGuard() {
+    if (_panel)
+        Frame::Guarded(*_panel, [this] { _panel->Close(true); });
+}

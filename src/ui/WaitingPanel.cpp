@@ -1,0 +1,18 @@
+#include "ui/WaitingPanel.h"
+
+FIELDS(WaitingPanel, _loadingText, _sign, _wheel)
+
+void WaitingPanel::OnOpen() {
+    Panel::OnOpen();
+    _openedAt = Time::Unscaled();
+    ShowSign();
+}
+
+void WaitingPanel::OnFrame() { ShowSign(); }
+
+void WaitingPanel::ShowSign() {
+    const float UNSEEN = 0.25f, FADES_IN = 0.25f, TURNS = 150;         // seconds, and degrees a second
+    auto passed = float(Time::Unscaled() - _openedAt);
+    _sign->SetAlpha(std::clamp((passed - UNSEEN) / FADES_IN, 0.f, 1.f));
+    _wheel->SetTurn(std::fmod(passed * TURNS, 360.f));
+}

@@ -1,0 +1,141 @@
+#include "tests/ui/ScreenTest.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/ConfirmYesNoPanel.h"
+#include "ui/MessageBoxPanel.h"
+#include "ui/WaitingGuard.h"
+#include "ui/WaitingPanel.h"
+
+struct TownPanel : Panel {
+    OBJECT(TownPanel, Panel)
+public:
+    void Init() override {
+        Panel::Init();
+        AllowBreadcrumb = true;
+        Inits++;
+    }
+    int Inits = 0;
+};
+FIELDS(TownPanel)
+struct GuildPanel : TownPanel {
+    OBJECT(GuildPanel, TownPanel)
+};
+FIELDS(GuildPanel)
+
+struct PanelTest : ScreenTest {
+    PanelTest() {
+        Templates::Add("TownPanel.xml", R"(<Box class="TownPanel" _panelType="FullScreen" frame="veil"><Text text="Town"/></Box>)");
+        Templates::Add("GuildPanel.xml", R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box motion="popup"/></Box>)");
+        _ui = Make({"TownPanel", "GuildPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "WaitingPanel"});
+        _history = ServiceLocator::Get<BreadcrumbManager>();
+        _ui->OnPanelOpened.AddListener([this](Panel* panel) { _log += "+" + panel->Owner().Name() + " "; });
+        _ui->OnPanelClosed.AddListener([this](Panel* panel) {
+            _log += (panel->State() == PanelState::Closing ? "~" : "-") + panel->Owner().Name() + " ";
+        });
+        _ui->OnHudVisible.AddListener([this] { _log += "hud "; });
+    }
+    std::string Log() { return std::exchange(_log, {}); }
+
+    UIManager* _ui;
+    BreadcrumbManager* _history;
+    std::string _log;
+};
+
+TEST_F(PanelTest, OpensAndClosesWithAndWithoutMotion) {
+    auto* town = _ui->Open<TownPanel>();
+    _ui->Open<TownPanel>();
+    EXPECT_EQ(town->Inits, 1);
+    auto* box = _ui->Open<MessageBoxPanel>();
+    Robot::Settle();
+    box->Close(false);                              // still over a full screen
+    EXPECT_EQ(Log(), "+TownPanel +MessageBoxPanel ~MessageBoxPanel ");
+    EXPECT_EQ(box->State(), PanelState::Closing);
+    box->Open();
+    box->Close(false);
+    EXPECT_EQ(box->State(), PanelState::Closing);
+    Robot::Settle();
+    EXPECT_EQ(box->State(), PanelState::Closed);
+    EXPECT_FALSE(box->Active());
+    town->Close(false);
+    town->Close(true);
+    EXPECT_EQ(Log(), "-TownPanel hud ");
+    EXPECT_EQ(_history->PeekNextBreadCrumb(), nullptr);
+    EXPECT_THROW(_ui->Get<Panel>(), std::out_of_range);
+    EXPECT_THROW(_ui->GetPanelFromEnum(UIPanelReference::HomePanel), std::out_of_range);
+}
+
+TEST_F(PanelTest, BackGoesTheWayThatThePlayerCame) {
+    _ui->Open<TownPanel>()->Close(true);
+    _ui->Open<GuildPanel>()->Close(true);
+    Robot::Settle();
+    auto* box = _ui->Open<MessageBoxPanel>();
+    Log();
+    box->Back();
+    EXPECT_EQ(Log(), "+GuildPanel ~MessageBoxPanel ");
+    _ui->Get<GuildPanel>()->Back();
+    EXPECT_EQ(Log(), "+TownPanel ~GuildPanel ");
+    EXPECT_FALSE(_history->LoadNextBreadcrumb());
+    _ui->Get<TownPanel>()->Back();
+    EXPECT_EQ(Log(), "-TownPanel hud ");
+
+    Robot::Settle();
+    _ui->Open<TownPanel>();
+    _ui->Open<GuildPanel>();
+    _ui->CloseAll(true);
+    EXPECT_EQ(_ui->Get<TownPanel>()->State(), PanelState::Closed);
+    EXPECT_EQ(_ui->Get<GuildPanel>()->State(), PanelState::Open);
+    EXPECT_EQ(_history->PeekNextBreadCrumb(), nullptr);
+}
+
+TEST_F(PanelTest, NoMessageVanishesUnread) {
+    MessageBoxPanel::ShowMessageBoxWithAction("First", "", [] { MessageBoxPanel::ShowMessageBox("From its action", ""); });
+    Robot::Settle();
+    Robot::Tap("_okButton");
+    Robot::Settle();
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "From its action");
+    Robot::Tap("_okButton");
+    MessageBoxPanel::ShowMessageBox("While it fades out", "");
+    EXPECT_EQ(_ui->Get<MessageBoxPanel>()->State(), PanelState::Closing);
+    Robot::Settle();
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "While it fades out");
+    Robot::Tap("_okButton");
+    Robot::Settle();
+    EXPECT_EQ(Robot::Find("MessageBoxPanel"), nullptr);
+}
+
+TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {
+    std::string answers;
+    auto* box = _ui->Open<ConfirmYesNoPanel>();
+    box->ShowMessage("Leave", "Sure?", [&](bool yes) { answers += yes ? "yes " : "no "; });
+    Robot::Settle();
+    Robot::Tap("_noButton");
+    Robot::Tap("_yesButton");
+    Robot::Settle();
+    ConfirmYesNoPanel::ShowConfirmPanel("Leave", "Sure?", [&] { answers += "left "; });
+    Robot::Settle();
+    Robot::Tap("_noButton");
+    Robot::Settle();
+    ConfirmYesNoPanel::ShowConfirmPanel("Leave", "Sure?", [&] { answers += "left "; });
+    Robot::Settle();
+    Robot::Tap("_yesButton");
+    Robot::Settle();
+    EXPECT_EQ(answers, "no left ");
+    EXPECT_EQ(box->State(), PanelState::Closed);
+}
+
+static Task<> AskServer() {
+    WaitingGuard waiting;
+    co_await Seconds(1);
+    throw std::runtime_error("no answer");
+}
+
+TEST_F(PanelTest, WaitingOverlayTakesTouchesAndGoesOnEveryWayOut) {
+    MessageBoxPanel::ShowMessageBox("Hello", "");
+    Start(AskServer());
+    Robot::Run(0.5f);
+    EXPECT_THROW(Robot::Tap("_okButton"), std::runtime_error);
+    Robot::Run(1);
+    EXPECT_TRUE(TookError("no answer"));
+    Robot::Tap("_okButton");
+    Robot::Settle();
+    EXPECT_TRUE(_ui->IsHudVisible());
+}
