@@ -4,7 +4,9 @@
 
 class ClientStaticDataManager;
 class HttpManager;
+class StoredDate;
 struct Achievement;
+struct AchievementInfo;
 struct Alliance;
 struct AllianceInfo;
 struct AllianceMemberInfo;
@@ -12,6 +14,7 @@ struct AllianceRaid;
 struct BattleData;
 struct Character;
 struct CurrencyData;
+struct DateTime;
 struct EmblemStorage;
 struct EnergyData;
 struct FeatureUnlockData;
@@ -19,10 +22,12 @@ struct LootData;
 struct MailBox;
 struct MailMessage;
 struct Mod;
+struct ModInventory;
 struct News;
 struct Pet;
 struct PlayerProfileResponse;
 struct PrefsWrapper;
+struct Refusal;
 struct SquadLoadout;
 struct StoreEntryData;
 struct StringIntDictionary;
@@ -31,6 +36,7 @@ struct UserAccount;
 enum class AchievementState : int;
 enum class ChatMessageType : int;
 enum class ClientActionType : int;
+template <class T> struct HttpResponse;
 
 /// The client's copy of the player's account, and all that changes it: what the game server answers, and what is remembered on this
 /// device. Screens ask here, and hear of changes by its signals.
@@ -190,7 +196,16 @@ public:
 
 private:
     void ReplaceAccount(std::shared_ptr<::UserAccount> account, bool allowTimeSync);
-    void MergeAccount(::UserAccount& account, bool allowTimeSync);
+    void MergeAccount(const ::UserAccount& sent, bool allowTimeSync);
+    void CheckNewMods(const ModInventory& oldState, const ModInventory& newState);
+    void CheckAchievementDeltas(const AchievementInfo& oldState, const AchievementInfo& newState);
+    void FindOwnMember();
+    void LoadUserPrefs();
+    void SaveView(StoredDate PrefsWrapper::*field, DateTime date);
+
+    // How every server action ends, in ServerAction.h.
+    template <class T> bool Finish(const HttpResponse<T>& reply, const Refusal& refusal);
+    template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal);
 
     ClientStaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;
