@@ -16,6 +16,7 @@
 #include <charconv>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 #include <random>
@@ -53,6 +54,7 @@ struct ServerThread {
     std::map<std::string, LocalServer::SocketHandler, std::greater<>> SocketHandlers;
     std::mutex FaultLock;
     Fault CurrentFault;
+    std::optional<ServerReply> FirstReply;              // since the fault was set, if it repeats one
 
 private:
     void MakeCertificate();
@@ -206,14 +208,26 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
 
 Fault ServerThread::FaultFor(const std::string& path) {
     std::lock_guard lock(FaultLock);
-    return path.starts_with(CurrentFault.Path) ? CurrentFault : Fault();
+    if (!path.starts_with(CurrentFault.Path))
+        return {};
+    Fault fault = CurrentFault;
+    if (CurrentFault.Times > 0 && --CurrentFault.Times == 0)
+        CurrentFault = {};
+    return fault;
 }
 
 asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
     Fault fault = FaultFor(request.Path);
     if (fault.What == Fault::ErrorStatus)
         reply = {fault.Status, "Something went wrong"};
-    if (!reply.Body.empty() && request.Header("Accept-Encoding").find("gzip") != std::string::npos) {
+    if (fault.What == Fault::Repeated) {
+        std::lock_guard lock(FaultLock);
+        if (!FirstReply)
+            FirstReply = reply;
+        reply = *FirstReply;
+    }
+    bool isReady = std::any_of(reply.Headers.begin(), reply.Headers.end(), [](auto& header) { return header.first == "Content-Encoding"; });
+    if (!reply.Body.empty() && !isReady && request.Header("Accept-Encoding").find("gzip") != std::string::npos) {
         reply.Body = Gzip::Pack(reply.Body);
         reply.Headers.emplace_back("Content-Encoding", "gzip");
     }
@@ -291,6 +305,7 @@ const std::string& LocalServer::Certificate() const { return _thread->Certificat
 void LocalServer::Set(Fault fault) {
     std::lock_guard lock(_thread->FaultLock);
     _thread->CurrentFault = std::move(fault);
+    _thread->FirstReply.reset();
 }
 
 std::string Unescape(std::string_view text) {

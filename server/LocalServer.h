@@ -20,7 +20,7 @@ struct ServerRequest {
 struct ServerReply {
     int Status = 200;
     std::string Body;                       // packed on the way for who accepts gzip
-    HttpHeaders Headers = {};               // beside Content-Length and Content-Encoding
+    HttpHeaders Headers = {};               // beside Content-Length; one with its own Content-Encoding goes out as it is
 };
 
 /// One client's web socket, seen from the server: an endpoint derives what it needs. The server calls it on its own thread.
@@ -49,11 +49,13 @@ struct Fault {
         WrongSize,          // a whole reply, but half as long
         WrongBytes,         // as long as it should be, and damaged
         ErrorStatus,        // `Status` instead of a reply
+        Repeated,           // the first reply from now on, again and again
     };
     Kind What = None;
     std::string Path = "/";                 // only what begins like this
     double Seconds = 0.05;
     int Status = 500;
+    int Times = 0;                          // so many replies, then all is well again; 0: until another fault is set
 };
 
 /// An HTTP and web socket server on 127.0.0.1, for playing and testing without the real ones. Requests are answered one after

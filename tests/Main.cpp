@@ -8,6 +8,8 @@
 #include "engine/device/SignIn.h"
 #include "tests/Test.h"
 #include <filesystem>
+#include <fstream>
+#include <filesystem>
 #include <unistd.h>
 
 std::vector<std::string>& LoggedErrors() {
@@ -47,6 +49,14 @@ class CleanEnd : public testing::EmptyTestEventListener {
         ResetDevice();
     }
 };
+
+std::string TestFile(std::string_view path) {
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    std::ifstream file(program.parent_path() / "../../tests" / path, std::ios::binary);
+    std::string bytes((std::istreambuf_iterator<char>(file)), {});
+    EXPECT_FALSE(bytes.empty()) << "there is no " << path;
+    return bytes;
+}
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);

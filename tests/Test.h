@@ -6,3 +6,6 @@
 std::vector<std::string>& LoggedErrors();
 /// The next error lines that hold `part` are expected; answers whether there was one.
 bool TookError(std::string_view part);
+
+/// The bytes of a file in the folder tests/.
+std::string TestFile(std::string_view path);

@@ -15,10 +15,16 @@ bool ReadsSharedJson(std::string_view bytes);
 std::vector<std::string> SharedJsonSeeds();
 bool ReadsContent(std::string_view bytes);
 std::vector<std::string> ContentSeeds();
+bool BuildsTemplate(std::string_view bytes);
+std::vector<std::string> TemplateSeeds();
+bool BreaksRichText(std::string_view bytes);
+std::vector<std::string> RichTextSeeds();
 
 inline const FuzzTarget FUZZ_TARGETS[] = {
     {"SharedJson", ReadsSharedJson, SharedJsonSeeds},
     {"Content", ReadsContent, ContentSeeds},
+    {"Template", BuildsTemplate, TemplateSeeds},
+    {"RichText", BreaksRichText, RichTextSeeds},
 };
 
 /// How long each target runs, unless FUZZ_SECONDS says otherwise. FUZZ_SEED picks other inputs.

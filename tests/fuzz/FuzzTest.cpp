@@ -45,7 +45,8 @@ private:
     void Change(std::string& text) {
         static const char* const PIECES[] = {
             "{",  "}",     "[",           "]",   ",",       ":",       "\"",           "null",          "{}",   "[]",
-            "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"", "\"$type\":\"", "\"$values\":[", "\xff", "\n"};
+            "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"", "\"$type\":\"", "\"$values\":[", "\xff", "\n",
+            "<",  "/>",    "</b>",        "<b>", "=\"", "<size=99999%>", "100%",        "fill",           "{x|}", "&#0;"};
         size_t at = Below(text.size() + 1), length = Below(std::min<size_t>(text.size() - at, 40) + 1);
         switch (Below(6)) {
         case 0: text.erase(at, length); break;

@@ -10,8 +10,8 @@ namespace {
 using simdjson::dom::element;
 
 // What a text from outside may ask for. An account of thousands of powerstones stays far below.
-constexpr size_t MAX_SIZE = 32 << 20, MAX_PARTS = 250'000;
-constexpr int MAX_DEPTH = 64;
+constexpr size_t MAX_SIZE = 64 << 20, MAX_PARTS = 250'000;
+constexpr int MAX_DEPTH = 128;
 constexpr size_t MAX_FIELDS = 512;      // FIELDS takes fewer
 
 template <class T>

@@ -2,7 +2,9 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/VideoPlayer.h"
 #include "engine/canvas/WidgetMaker.h"
+#include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include <set>
 
@@ -236,6 +238,8 @@ void RegisterWidgets() {
     static bool done = false;
     if (std::exchange(done, true))
         return;
+    for (const char* ending : {".webm", ".mp4"})
+        Content::AddLoader<VideoClip>(ending, VideoClip::Decode);
     Templates::SetStyler(WidgetMaker::Dress);
     Templates::AddFinisher(WidgetMaker::GiveAnimators);
     for (const char* tag : {"Box", "Row", "Column", "Grid"})

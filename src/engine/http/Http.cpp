@@ -37,7 +37,7 @@ private:
     CURL* _curl;
     curl_slist* _headers = nullptr;
     FILE* _file = nullptr;
-    bool _attached = false;
+    bool _attached = false, _headersEnded = false;
     int64_t _received = 0, _reported = 0;
     SteadyClock::time_point _moved = SteadyClock::now();
     char _curlError[CURL_ERROR_SIZE] = {};
@@ -97,6 +97,11 @@ void HttpTransfer::Prepare() {
     curl_easy_setopt(_curl, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(_curl, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) -> size_t {
         return static_cast<HttpTransfer*>(self)->Keep(bytes, count) ? count : 0;
+    });
+    curl_easy_setopt(_curl, CURLOPT_HEADERDATA, this);
+    curl_easy_setopt(_curl, CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t count, void* self) -> size_t {
+        static_cast<HttpTransfer*>(self)->_headersEnded = *line == '\r' || *line == '\n';
+        return count;
     });
     if (_request.Method == "POST" || !_request.Body.empty()) {
         curl_easy_setopt(_curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_request.Body.size()));
@@ -179,6 +184,8 @@ void HttpTransfer::End(CURLcode result) {
         std::string text = !_reply.Error.empty() ? _reply.Error : _curlError[0] ? _curlError : curl_easy_strerror(result);
         return Fail(std::move(text));
     }
+    if (!_headersEnded)                         // for libcurl a reply without a body
+        return Fail("The connection broke in the middle of the reply");
     if (!_request.ToFile.empty() && _reply.Status == 200) {
         if (!_file)                             // an empty reply is a file, too
             Keep("", 0);

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/base/Signal.h"
+#include "engine/canvas/Image.h"
+
+struct AssetFile;
+
+/// A film without sound: .webm or .mp4.
+class VideoClip {
+public:
+    static std::shared_ptr<VideoClip> Decode(const AssetFile& file);
+
+    std::string Name, Bytes;
+    int Width = 0, Height = 0;
+    float Length = 0;           // seconds
+};
+
+/// Shows a clip in the image on its object. Frames are decoded on another thread, a little ahead.
+class VideoPlayer : public Component {
+    OBJECT(VideoPlayer, Component)
+public:
+    bool _loop = false;
+
+    Event<> OnPrepared;                     // the first frame is there
+    Event<> OnFinished;
+    Event<std::string> OnFailed;
+
+    void SetClip(std::shared_ptr<VideoClip> clip);
+    const std::shared_ptr<VideoClip>& Clip() const { return _clip; }
+    void Prepare();
+    bool IsPrepared() const { return _texture != nullptr; }
+    /// Prepares first when nobody did.
+    void Play();
+    void Pause() { _playing = false; }
+    /// Back to the beginning, with nothing prepared.
+    void Stop();
+    bool IsPlaying() const { return _playing; }
+    const std::shared_ptr<GlTexture>& Texture() const { return _texture; }
+
+protected:
+    void OnFrame() override;
+    void OnDisabled() override { Stop(); }
+
+private:
+    Task<> ReadAhead(std::shared_ptr<class VideoDecoder> decoder);
+    void Show(const struct VideoFrame& frame);
+
+    std::shared_ptr<VideoClip> _clip;
+    std::shared_ptr<VideoDecoder> _decoder;
+    std::vector<VideoFrame> _ahead;
+    std::shared_ptr<GlTexture> _texture;
+    double _time = 0;
+    bool _playing = false, _reading = false, _ended = false;
+};

@@ -1,0 +1,29 @@
+#include "net/NetworkSettings.h"
+#include "core/Settings.h"
+
+void NetworkSettings::SetEnvironment(URLEnvironment environment) {
+    _environment = environment;
+    SetAddressablesPath(environment);
+}
+
+void NetworkSettings::SetAddressablesPath(URLEnvironment environment) {
+    _addressablesLoadPath = *NamesOf(environment).NameOf(int(environment == URLEnvironment::Local ? URLEnvironment::Development : environment));
+}
+
+std::string NetworkSettings::GameServerUrl(URLEnvironment urlEnvironment) {
+    switch (urlEnvironment) {
+    case URLEnvironment::Local: return Settings::Get("localGameServer");
+    case URLEnvironment::Development:
+    case URLEnvironment::Staging: return Settings::Get("developmentGameServer");
+    case URLEnvironment::Production: return Settings::Get("productionGameServer");
+    }
+    return {};
+}
+
+std::string NetworkSettings::NakamaUrl() {
+    return Settings::Get(_environment == URLEnvironment::Production ? "productionRealtimeHost" : "developmentRealtimeHost");
+}
+
+std::string NetworkSettings::NakamaKey() { return Settings::Get("realtimeKey"); }
+std::string NetworkSettings::NakamaScheme() { return Settings::Get("realtimeScheme"); }
+int NetworkSettings::NakamaPort() { return std::atoi(Settings::Get("realtimePort").c_str()); }

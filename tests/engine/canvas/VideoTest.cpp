@@ -1,0 +1,54 @@
+#include "engine/canvas/VideoPlayer.h"
+#include "engine/content/Content.h"
+#include "engine/scene/Scene.h"
+#include "tests/Test.h"
+#include <thread>
+
+static std::shared_ptr<VideoClip> RedThenBlue() {
+    return VideoClip::Decode({"RedThenBlue.webm", TestFile("engine/canvas/RedThenBlue.webm")});
+}
+
+static Picture Shown(const GlTexture& texture) {
+    GlTarget target(8, 8, 1);
+    GlProgram copy("copy", "void main() { gl_Position = vec4(vec2[3](vec2(-1, -1), vec2(3, -1), vec2(-1, 3))[gl_VertexID], 0, 1); }",
+                   "uniform sampler2D film; out vec4 pixel; void main() { pixel = texture(film, vec2(0.5)); }");
+    target.Bind();
+    copy.Use();
+    texture.Bind(0);
+    copy.Set("film", 0);
+    Gl::DrawTriangles(3);
+    return target.Read();
+}
+
+TEST(VideoPlayer, ShowsItsFramesInTimeAndEnds) {
+    ASSERT_TRUE(Gl::Start());
+    auto clip = RedThenBlue();
+    EXPECT_EQ(clip->Width, 64);
+    EXPECT_NEAR(clip->Length, 1, 0.11);
+    auto* player = Object::Create("film")->Add<VideoPlayer>();
+    int finished = 0;
+    player->OnFinished.AddListener([&] { finished++; });
+    player->SetClip(clip);
+    player->Prepare();
+    auto run = [](auto until) {
+        for (int i = 0; i < 2000 && !until(); i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Frame::Run(0);
+        }
+    };
+    run([&] { return player->IsPrepared(); });
+    ASSERT_TRUE(player->IsPrepared());
+    EXPECT_GT(Shown(*player->Texture()).At(4, 4)[0], 200);
+    player->Play();
+    for (int i = 0; i < 8; i++) {
+        Frame::Run(0.1);
+        run([&, left = 10]() mutable { return !left--; });          // lets the other thread read on
+    }
+    EXPECT_GT(Shown(*player->Texture()).At(4, 4)[2], 200);
+    for (int i = 0; i < 5; i++)
+        Frame::Run(0.1);
+    EXPECT_EQ(finished, 1);
+    EXPECT_THROW(VideoClip::Decode({"broken.webm", clip->Bytes.substr(0, 40)}), std::runtime_error);
+    player->Destroy();
+    Frame::Run(0);
+}
