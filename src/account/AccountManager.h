@@ -2,8 +2,8 @@
 #include "engine/base/Common.h"
 #include <set>
 
-class ClientStaticDataManager;
 class HttpManager;
+class StaticDataManager;
 class StoredDate;
 struct Achievement;
 struct AchievementInfo;
@@ -207,7 +207,7 @@ private:
     template <class T> bool Finish(const HttpResponse<T>& reply, const Refusal& refusal);
     template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal);
 
-    ClientStaticDataManager* _dataManager = nullptr;
+    StaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;
     std::shared_ptr<::UserAccount> _userAccount;
     std::shared_ptr<::AllianceInfo> _allianceInfo;
