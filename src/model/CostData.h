@@ -1,6 +1,8 @@
 #pragma once
 #include "model/StaticDataReference.h"
 
+struct IItemData;
+
 /// A price, in one currency, energy or craft item.
 struct CostData {
     VALUE(CostData)
@@ -8,11 +10,18 @@ struct CostData {
     EnergyDataReference _energy;
     CraftItemDataReference _craftItem;
     int _amount = 0;
-    bool _isAllianceCost = false;
+    bool _isAllianceCost = false;               // paid from the alliance's funds
+
+    CostData(IItemData* data, int amount);
+    /// What is paid with, or nothing.
+    IItemData* Data() const;
 };
 
 /// Rising or alternative prices.
 struct CostCollection {
     RECORD(CostCollection)
     std::vector<CostData> _costs;
+
+    /// The price of the first, second or further time (from 0); the last one repeats. There must be one.
+    const CostData& At(int time) const;
 };

@@ -3,3 +3,13 @@
 
 FIELDS(LootData, _lootType, _data, _amount, _weight, _allianceGift, _gearTierMin, _gearTierMax, _unlockCharacter, _unrolledMod,
        _unrolledModData, _modId, _isBonusLoot)
+
+LootData::LootData(LootType lootType, int amount, StaticData* data, int weight, bool allianceGift, bool unlockCharacter)
+    : LootData() {
+    _lootType = lootType;
+    _amount = amount;
+    _data = data;
+    _weight = weight;
+    _allianceGift = allianceGift;
+    _unlockCharacter = unlockCharacter;
+}

@@ -21,5 +21,8 @@ struct LootData {
     bool _unrolledMod = false;
     Shared<Mod> _unrolledModData;           // the powerstone itself, if _unrolledMod
     int _modId = 0;                         // or else that of one that the account has
-    bool _isBonusLoot = false;
+    bool _isBonusLoot = false;              // of an event
+
+    LootData(LootType lootType, int amount, StaticData* data = nullptr, int weight = 1, bool allianceGift = false,
+             bool unlockCharacter = true);
 };

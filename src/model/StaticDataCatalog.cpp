@@ -21,7 +21,7 @@ void CatalogReader::ReadFolder(const std::string& folder) {
 
 void CatalogReader::ReadFile(const std::string& file, std::string_view text) {
     try {
-        for (auto& record : ReadRecords(file, text, StaticData::_class)) {
+        for (auto& record : ReadRecords(file, text, StaticData::_classTable)) {
             _records.emplace_back(static_cast<StaticData*>(record.release()));
             _files.push_back(file);
         }

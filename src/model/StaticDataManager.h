@@ -13,14 +13,14 @@ public:
 
     /// The first record of exactly this class. The game can't do without: throws if there is none.
     template <class T>
-    T* Get() const { return static_cast<T*>(First(T::_class)); }
+    T* Get() const { return static_cast<T*>(First(T::_classTable)); }
     template <class T> T* Get(std::string_view guid, bool ignoreErrors = false) const {
         return static_cast<T*>(Find(guid, ClassName<T>(), ignoreErrors));
     }
     template <class T>
     void Get(std::vector<T*>& inList) const {
         inList.clear();
-        if (auto* records = _typeListLookup.Find(&T::_class))
+        if (auto* records = _typeListLookup.Find(&T::_classTable))
             for (StaticData* record : *records)
                 inList.push_back(static_cast<T*>(record));
     }

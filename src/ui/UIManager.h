@@ -25,7 +25,7 @@ public:
     Canvas& RootCanvas() const;
 
     /// The panel of exactly this class. One that isn't known throws a std::out_of_range.
-    template <class T> T* Get() const { return static_cast<T*>(Get(T::_class)); }
+    template <class T> T* Get() const { return static_cast<T*>(Get(T::_classTable)); }
     Panel* Get(const Class& panel) const;
     Panel* GetPanelFromEnum(UIPanelReference value) const;
     /// An open panel stays as it is.

@@ -35,13 +35,13 @@ std::vector<std::string> SharedJsonSeeds() {
 bool ReadsContent(std::string_view bytes) {
     std::vector<std::unique_ptr<VirtualRecord>> records;
     try {
-        records = ReadRecords("fuzz", bytes, StaticData::_class);
+        records = ReadRecords("fuzz", bytes, StaticData::_classTable);
     } catch (const JsonError&) {
         return false;
     }
     for (auto& record : records) {
         std::string text = WriteRecord(*record);
-        ExpectSame(text, WriteRecord(*ReadRecords("written", text, StaticData::_class).at(0)));
+        ExpectSame(text, WriteRecord(*ReadRecords("written", text, StaticData::_classTable).at(0)));
     }
     return true;
 }

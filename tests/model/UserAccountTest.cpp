@@ -71,7 +71,7 @@ TEST(UserAccount, SurvivesTheWire) {
     EXPECT_EQ(read.Mods->GetMod(1)->SubStats.Get(StatType::CritDamageRating), 12);
     EXPECT_FALSE(read.Mods->GetMod(2));
     EXPECT_EQ(read.UnlockedCharacters().size(), 2u);
-    EXPECT_EQ(&read.EventInfo->ActiveEvents.at(1)->ClassOf(), &ConsecutiveLoginUserEvent::_class);
+    EXPECT_EQ(&read.EventInfo->ActiveEvents.at(1)->ClassOf(), &ConsecutiveLoginUserEvent::_classTable);
     EXPECT_NE(text.find(R"("ActiveEvents":[{"EventId":null)"), std::string::npos);
     EXPECT_NE(text.find(R"({"$type":"Common.Account.ConsecutiveLoginUserEvent, Common","EventId":null)"), std::string::npos);
     EXPECT_NE(text.find(R"("Equipment":{"$type":"EquipmentSlotTypeStringDictionary, Common","LimitBreak":"oath"})"), std::string::npos);

@@ -1,15 +1,16 @@
 #pragma once
 #include "characters/rules/EquipmentSlotType.h"
-#include <mutex>
+#include "model/StaticDataIndex.h"
 
 struct Character;
 struct CharacterClassData;
 struct EquipmentData;
 
-/// The gear that each class may wear, by slot, from the lowest tier to the highest. Made when first asked for.
+/// The gear that each class may wear, by slot, from the lowest tier to the highest.
 class CharacterEquipmentCache {
 public:
-    void UpdateEquipmentCache();
+    /// Makes it ahead of the first question.
+    void UpdateEquipmentCache() { _index.Get(Fill); }
     const std::vector<EquipmentData*>& GetEquipmentForCharacter(const CharacterClassData* characterClass,
                                                                 EquipmentSlotType slotType);
     const std::vector<EquipmentData*>& GetEquipmentForCharacter(const Character* character, EquipmentSlotType slotType);
@@ -18,16 +19,11 @@ public:
     EquipmentData* GetNextBestEquipment(const Character* character, EquipmentSlotType slot);
 
 private:
-    using Slots = OrderedMap<EquipmentSlotType, std::vector<EquipmentData*>>;
-    using Counterparts = OrderedMap<const CharacterClassData*, EquipmentData*>;
     struct Index {
-        OrderedMap<const CharacterClassData*, Slots> Cache;
-        OrderedMap<const EquipmentData*, Counterparts> GenericMapping;
-        uint32_t Version = 0;           // of the static data that it points to
+        OrderedMap<const CharacterClassData*, OrderedMap<EquipmentSlotType, std::vector<EquipmentData*>>> Cache;
+        OrderedMap<const EquipmentData*, OrderedMap<const CharacterClassData*, EquipmentData*>> GenericMapping;
     };
+    static void Fill(Index& index);
 
-    std::shared_ptr<const Index> Current();
-
-    std::shared_ptr<const Index> _index;
-    std::mutex _locker;
+    StaticDataIndex<Index> _index;
 };

@@ -41,6 +41,8 @@ struct CharacterUtils {
     /// How many of its loyalty achievements are claimed.
     static int GetTotalHearts(const Character* character, const UserAccount& account);
 
+    /// Whatever the tier: the active one, the epic one if there is one, what tiers unlock, and what runs when it spawns.
+    static std::vector<const IUnlockableAbility*> GetAllAbilities(const CharacterClassData* characterClass);
     static int AbilityUpgradeLevel(const Character* character, const std::string& abilityID);
     /// The class's entry for an ability, also for what that one turns into at a higher level.
     static const IUnlockableAbility* GetAbilityWrapper(const CharacterClassData* characterClass, const std::string& abilityId);

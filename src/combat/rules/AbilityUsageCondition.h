@@ -1,8 +1,8 @@
 #pragma once
 #include "combat/rules/TargetingFilter.h"
+#include "model/ConditionUtility.h"
 
 ENUM(AbilityUsageConditionType, UnitForm, Stat, NoUnitsInRange, TargetCount, DoesNotHaveBuff, DoesNotHaveAura, EncounterParameter)
-ENUM(Condition, GreaterThan, LessThan, Equals)
 
 /// What must hold before an ability is used or an event runs. Each kind reads its own fields.
 struct AbilityUsageCondition {

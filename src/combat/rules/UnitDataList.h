@@ -21,6 +21,10 @@ struct UnitWrapperData : IPreloadable {
     UnitWrapperRotationType _rotation = UnitWrapperRotationType::Default;
     std::vector<BuffDataReference> _buffs;
 
+    UnitWrapperData(UnitData* unit, int level, float scale, const std::vector<BuffData*>& buffs);
+    UnitWrapperData(UnitData* unit, int level, int tier, int equipmentTier, int abilityUpgradeLevel,
+                    const std::vector<BuffData*>& buffs, LootBoxData* lootBox, float scale, SkinData* skin);
+
     void PopulateAssets(AssetSet& set) const override;
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;
 };
@@ -29,6 +33,9 @@ struct UnitDataList : IPreloadable {
     RECORD(UnitDataList)
     ::ListBehaviour ListBehaviour = ::ListBehaviour::Default;
     std::vector<UnitWrapperData> _unitList;
+
+    /// The kind of each entry, nothing for one without.
+    std::vector<UnitData*> AsUnitDataList() const;
 
     void PopulateAssets(AssetSet&) const override {}
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;

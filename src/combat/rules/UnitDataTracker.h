@@ -24,4 +24,24 @@ struct UnitDataTracker {
     int NumDeaths = 0;
     int NumResurrects = 0;
     int NumFramesUndead = 0;
+
+    // Special is what a unit did by its active ability or through those it summoned, and what these suffered.
+    void TrackStatDealt(StatType stat, int statDelta, bool special);
+    /// `rawValue`: what it would have been without the stat's limits.
+    void TrackStatRecieved(StatType stat, int statDelta, int rawValue, bool special);
+
+    int GetDamageAmountDealt(StatType stat) const;
+    int GetDamageAmountDealt(StatType stat, bool special) const;
+    int GetBestDamageAmountDealt(StatType stat) const;
+    int GetHealingAmountDealt(StatType stat) const;
+    int GetHealingAmountDealt(StatType stat, bool special) const;
+    int GetBestHealingAmountDealt(StatType stat) const;
+    int GetDamageAmountRecieved(StatType stat) const;
+    int GetDamageAmountRecieved(StatType stat, bool special) const;
+    int GetBestDamageAmountRecieved(StatType stat) const;
+    int GetOverDamageAmountRecieved(StatType stat, int* numTimes = nullptr) const;
+    int GetHealingAmountRecieved(StatType stat) const;
+    int GetHealingAmountRecieved(StatType stat, bool special) const;
+    int GetBestHealingAmountRecieved(StatType stat) const;
+    int GetOverHealingAmountRecieved(StatType stat) const;
 };

@@ -10,6 +10,6 @@ void CloneValue(const Type& type, void* to, const void* from, LinkCopier links =
 template <class T>
 T Cloned(const T& record) {
     T copy;
-    CloneFields(T::_class, &copy, &record);
+    CloneFields(T::_classTable, &copy, &record);
     return copy;
 }

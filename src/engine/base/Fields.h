@@ -114,9 +114,9 @@ struct TypeOf<T> {
 };
 
 template <class T>
-    requires requires { T::_class; }
+    requires requires { T::_classTable; }
 struct TypeOf<T> {
-    static constexpr Type value{.kind = Kind::Record, .record = &T::_class};
+    static constexpr Type value{.kind = Kind::Record, .record = &T::_classTable};
 };
 
 // What lists, sets and optionals have in common.
@@ -240,7 +240,7 @@ struct PointerOf {
     }
     static void* EmplaceAs(void* v, const Class& made);
     static const Class& ClassOf(const void* element) { return static_cast<const T*>(element)->ClassOf(); }
-    static constexpr bool IS_RECORD = requires { T::_class; };
+    static constexpr bool IS_RECORD = requires { T::_classTable; };
     static void Clear(void* v) { static_cast<P*>(v)->reset(); }
     static size_t Size(const void* v) { return size_t(*static_cast<const P*>(v) != nullptr); }
     static void Each(const void* v, void* context, void (*visit)(void*, const void*, void*)) {
@@ -373,65 +373,65 @@ struct BaseClass {
 };
 template <class Base>
 struct BaseClass<Base> {
-    static constexpr const Class* value = &Base::_class;
+    static constexpr const Class* value = &Base::_classTable;
 };
 
 #pragma GCC diagnostic ignored "-Winvalid-offsetof"     // right for single inheritance in every compiler that we use
 
-#define RECORD(Name, ...)                                                       \
-public:                                                                         \
-    Name();                                                                     \
-    Name(Name&&) noexcept = default;                                            \
-    Name& operator=(Name&&) noexcept = default;                                 \
-    ~Name();                                                                    \
-    _Pragma("clang diagnostic push")                                            \
-    _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"")     \
-    const Class& ClassOf() const;                                               \
-    _Pragma("clang diagnostic pop")                                             \
-    static const Class _class;                                                  \
-    using BaseTable = BaseClass<__VA_ARGS__>;                                   \
+#define RECORD(Name, ...)                                                   \
+public:                                                                     \
+    Name();                                                                 \
+    Name(Name&&) noexcept = default;                                        \
+    Name& operator=(Name&&) noexcept = default;                             \
+    ~Name();                                                                \
+    _Pragma("clang diagnostic push")                                        \
+    _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"") \
+    const Class& ClassOf() const;                                           \
+    _Pragma("clang diagnostic pop")                                         \
+    static const Class _classTable;                                         \
+    using BaseTable = BaseClass<__VA_ARGS__>;                               \
     static const Field _fields[];
 
 #define VALUE(Name)                                                             \
     RECORD(Name)                                                                \
-    Name(const Name& other) : Name() { CopyFields(_class, this, &other); }      \
+    Name(const Name& other) : Name() { CopyFields(_classTable, this, &other); } \
     Name& operator=(const Name& other) {                                        \
-        CopyFields(_class, this, &other);                                       \
+        CopyFields(_classTable, this, &other);                                  \
         return *this;                                                           \
     }
 
-#define OBJECT(Name, Base)                       \
-public:                                          \
-    Name();                                      \
-    ~Name() override;                            \
-    const Class& ClassOf() const override;       \
-    static const Class _class;                   \
-    using BaseTable = BaseClass<Base>;           \
-                                                 \
-private:                                         \
+#define OBJECT(Name, Base)                 \
+public:                                    \
+    Name();                                \
+    ~Name() override;                      \
+    const Class& ClassOf() const override; \
+    static const Class _classTable;        \
+    using BaseTable = BaseClass<Base>;     \
+                                           \
+private:                                   \
     static const Field _fields[];
 
-#define FIELDS(Name, ...)                                                                                                       \
-    Name::Name() = default;                                                                                                     \
-    Name::~Name() = default;                                                                                                    \
-    const Class& Name::ClassOf() const { return _class; }                                                                       \
-    constinit const Field Name::_fields[] = {__VA_OPT__(FOR_EACH(FIELD_OF, Name, __VA_ARGS__)) Field{nullptr, nullptr, 0}};     \
-    constinit const Class Name::_class{#Name, Name::BaseTable::value, Name::_fields, uint32_t(std::size(Name::_fields) - 1),    \
-                                       CreatorOf<Name>(), [](void* object) { delete static_cast<Name*>(object); }, HomeOf(0)};  \
-    static const ClassRegistration registered##Name(Name::_class);
+#define FIELDS(Name, ...)                                                                                                         \
+    Name::Name() = default;                                                                                                       \
+    Name::~Name() = default;                                                                                                      \
+    const Class& Name::ClassOf() const { return _classTable; }                                                                    \
+    constinit const Field Name::_fields[] = {__VA_OPT__(FOR_EACH(FIELD_OF, Name, __VA_ARGS__)) Field{nullptr, nullptr, 0}};       \
+    constinit const Class Name::_classTable{#Name, Name::BaseTable::value, Name::_fields, uint32_t(std::size(Name::_fields) - 1), \
+                                       CreatorOf<Name>(), [](void* object) { delete static_cast<Name*>(object); }, HomeOf(0)};    \
+    static const ClassRegistration registered##Name(Name::_classTable);
 
 /// The namespace, in the shared JSON, of the classes whose FIELDS follow in this file; and their assembly, if it isn't the usual one.
 #define JSON_NAMESPACE(...) static constexpr JsonHome HomeOf(int) { return {__VA_ARGS__}; }
 constexpr JsonHome HomeOf(...) { return {}; }
 
 // Exceptions from the rules of the shared JSON, beside FIELDS.
-#define NOT_IN_JSON(Name, ...) static const JsonMarking notInJson##Name(Name::_class, NOT_THERE, #__VA_ARGS__);
-#define IN_JSON(Name, ...) static const JsonMarking inJson##Name(Name::_class, THERE, #__VA_ARGS__);
-#define NEVER_NULL_IN_JSON(Name, ...) static const JsonMarking neverNull##Name(Name::_class, NEVER_NULL, #__VA_ARGS__);
-#define KEEPS_CLASSES_IN_JSON(Name, ...) static const JsonMarking keepsClasses##Name(Name::_class, KEEPS_CLASSES, #__VA_ARGS__);
+#define NOT_IN_JSON(Name, ...) static const JsonMarking notInJson##Name(Name::_classTable, NOT_THERE, #__VA_ARGS__);
+#define IN_JSON(Name, ...) static const JsonMarking inJson##Name(Name::_classTable, THERE, #__VA_ARGS__);
+#define NEVER_NULL_IN_JSON(Name, ...) static const JsonMarking neverNull##Name(Name::_classTable, NEVER_NULL, #__VA_ARGS__);
+#define KEEPS_CLASSES_IN_JSON(Name, ...) static const JsonMarking keepsClasses##Name(Name::_classTable, KEEPS_CLASSES, #__VA_ARGS__);
 /// Writes `field` once more as `name`, which is never read.
-#define REPEATED_IN_JSON(Name, name, field) static const JsonMarking repeated##name(Name::_class, REPEATED, #name "," #field);
-#define NESTED_IN_JSON(Name, Outer) static const JsonMarking nested##Name(Name::_class, NESTED, #Outer);
+#define REPEATED_IN_JSON(Name, name, field) static const JsonMarking repeated##name(Name::_classTable, REPEATED, #name "," #field);
+#define NESTED_IN_JSON(Name, Outer) static const JsonMarking nested##Name(Name::_classTable, NESTED, #Outer);
 
 #define ENUM(Name, ...) ENUM_IN("", Name, __VA_ARGS__)
 /// `space` is its namespace in the shared JSON, which lists of it show.

@@ -28,14 +28,28 @@ void Advance(double seconds) {
 namespace Clock {
 
 static double Shift = 0;
+static bool Stands = false;         // at `Shift`
 
 static double Device() {
     using namespace std::chrono;
     return duration<double>(system_clock::now().time_since_epoch()).count();
 }
 
-double Now() { return Device() + Shift; }
-void Set(double now) { Shift = now - Device(); }
-void UseDevice() { Shift = 0; }
+double Now() { return Stands ? Shift : Device() + Shift; }
+
+void Set(double now) {
+    Stands = false;
+    Shift = now - Device();
+}
+
+void Stop(double now) {
+    Stands = true;
+    Shift = now;
+}
+
+void UseDevice() {
+    Stands = false;
+    Shift = 0;
+}
 
 }

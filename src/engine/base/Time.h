@@ -22,6 +22,8 @@ namespace Clock {
 
 double Now();
 void Set(double now);
+/// Sets it, and lets it stand still.
+void Stop(double now);
 void UseDevice();
 
 }

@@ -5,7 +5,6 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
-#include <sys/random.h>
 #include <thread>
 #include <unistd.h>
 
@@ -57,23 +56,6 @@ std::string DataFolder() {
     if (error)
         Log::Error("The folder {0} can't be used: {1}", Folder, error.message());
     return Folder;
-}
-
-std::string NewGuid() {
-    uint8_t bytes[16];
-    if (getentropy(bytes, sizeof bytes) != 0)
-        throw std::runtime_error("the system has no random numbers");
-    bytes[6] = uint8_t((bytes[6] & 0x0F) | 0x40);
-    bytes[8] = uint8_t((bytes[8] & 0x3F) | 0x80);
-    std::string text;
-    for (size_t i = 0; i < sizeof bytes; i++) {
-        static constexpr char DIGITS[] = "0123456789abcdef";
-        if (i == 4 || i == 6 || i == 8 || i == 10)
-            text += '-';
-        text += DIGITS[bytes[i] >> 4];
-        text += DIGITS[bytes[i] & 15];
-    }
-    return text;
 }
 
 /// Not among the preferences: a player whose preferences broke must still be the same guest.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Fields.h"
+#include "engine/base/Random.h"
 #include "engine/base/Signal.h"
 
 /// What the game can ask of the phone that it runs on, or of the desktop that stands for one.
@@ -20,8 +21,7 @@ void SetDataFolder(std::string folder);
 
 /// Stays the same for this device and data folder. Whoever knows it can sign in as its guest, so it is no serial number but random.
 std::string UniqueId();
-/// 36 characters, never the same and not to be guessed.
-std::string NewGuid();
+using ::NewGuid;
 
 struct ScreenShape {
     int Width = 1600, Height = 900;                         // pixels

@@ -3,7 +3,7 @@
 #include "engine/scene/SceneRunner.h"
 
 static constexpr Field NoFields[] = {{nullptr, nullptr, 0}};
-constinit const Class Component::_class{"Component", nullptr, NoFields, 0, nullptr, nullptr};
+constinit const Class Component::_classTable{"Component", nullptr, NoFields, 0, nullptr, nullptr};
 
 std::string Component::Path() const { return _owner ? _owner->Path() + " (" + ClassOf().name + ")" : ClassOf().name; }
 

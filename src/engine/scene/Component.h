@@ -7,7 +7,7 @@ class Object;
 /// What an object does or shows. Its callbacks come in the order in which they stand here; an inactive one gets none but OnDestroyed.
 class Component : public Referable {
 public:
-    static const Class _class;
+    static const Class _classTable;
     virtual const Class& ClassOf() const = 0;
 
     Object& Owner() const { return *_owner; }

@@ -197,7 +197,7 @@ void Object::SetLocalScale(Vec3 scale) {
 Vec3 Object::ToLocal(Vec3 point) const { return Vec3(glm::inverse(World()) * Vec4(point, 1)); }
 
 Component* Object::Add(const Class& made) {
-    if (!made.create || !made.Is(Component::_class))
+    if (!made.create || !made.Is(Component::_classTable))
         throw std::logic_error(std::string(made.name) + " can't be put on an object");
     auto* component = static_cast<Component*>(made.create());
     component->_owner = this;

@@ -56,11 +56,11 @@ public:
     Vec3 ToWorld(Vec3 point) const { return Vec3(World() * Vec4(point, 1)); }
     Vec3 ToLocal(Vec3 point) const;
 
-    template <class T> T* Add() { return static_cast<T*>(Add(T::_class)); }
+    template <class T> T* Add() { return static_cast<T*>(Add(T::_classTable)); }
     Component* Add(const Class& made);
     std::span<Component* const> Components() const { return _components; }
     /// The first component of the class or of one derived from it, or nothing.
-    template <class T> T* Get() const { return static_cast<T*>(Get(T::_class)); }
+    template <class T> T* Get() const { return static_cast<T*>(Get(T::_classTable)); }
     Component* Get(const Class& wanted) const;
     template <class T> T* GetOrAdd() {
         T* found = Get<T>();
@@ -74,10 +74,12 @@ public:
         return nullptr;
     }
     /// On this object or below, depth first.
-    template <class T> T* GetInChildren(bool inactiveToo = false) const { return static_cast<T*>(GetInChildren(T::_class, inactiveToo)); }
+    template <class T> T* GetInChildren(bool inactiveToo = false) const {
+        return static_cast<T*>(GetInChildren(T::_classTable, inactiveToo));
+    }
     template <class T> std::vector<T*> GetAllInChildren(bool inactiveToo = false) const {
         std::vector<T*> found;
-        Visit([&](Component& component) { found.push_back(static_cast<T*>(&component)); }, T::_class, inactiveToo);
+        Visit([&](Component& component) { found.push_back(static_cast<T*>(&component)); }, T::_classTable, inactiveToo);
         return found;
     }
 

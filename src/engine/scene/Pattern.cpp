@@ -56,7 +56,7 @@ public:
             element.Fail("there is no element or template <" + element.Tag + ">");
         bool childrenToo = maker->second(element, *object, _above);
         for (std::string_view name : Words(element.Get("class")))
-            if (const Class* made = Class::Find(name); made && made->Is(Component::_class) && made->create)
+            if (const Class* made = Class::Find(name); made && made->Is(Component::_classTable) && made->create)
                 object->Add(*made);
             else if (!Preview)
                 element.Fail("there is no component " + std::string(name));

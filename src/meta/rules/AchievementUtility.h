@@ -23,7 +23,7 @@ struct AchievementUtility {
     /// False while a goal needs a feature that the player hasn't unlocked.
     static bool CanBeAchieved(const UserAccount& account, const AchievementData* achievement);
     /// A fresh one if the account has none.
-    static Achievement GetAchievement(const UserAccount& account, const AchievementData* achievementData);
+    static Shared<Achievement> GetAchievement(const UserAccount& account, const AchievementData* achievementData);
     /// Also of one that is claimed: ask its state.
     static bool AchievementReady(const UserAccount& account, const AchievementData* achievementData, int* totalProgress = nullptr,
                                  int* totalTarget = nullptr);

@@ -88,4 +88,9 @@ struct BattleResult {
     std::vector<EnemyResult> EnemyResults;
     std::vector<LootData> Rewards;
     std::string ValidationComments;
+
+    std::vector<Shared<Character>> Characters() const;
+    std::vector<std::string> CharacterIds() const;
+    /// What is kept of a battle for long: the outcome and who won it, of large teams the leaders only.
+    BattleResult TrimForStorage() const;
 };

@@ -47,7 +47,7 @@ TEST(Fields, CopyIsDeepButForWhatNeverChanges) {
     EXPECT_EQ(copy._ids, dragon._ids);
     EXPECT_EQ(copy._home, Vec3(1, 2, 3));
     EXPECT_EQ(*NamesOf(Mood()).NameOf(6), "Wild");
-    EXPECT_EQ(Class::Find("Dragon"), &Dragon::_class);
+    EXPECT_EQ(Class::Find("Dragon"), &Dragon::_classTable);
 }
 
 TEST(OrderedMap, FindsItsKeysWhileItGrowsAndShrinks) {

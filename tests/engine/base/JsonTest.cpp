@@ -112,9 +112,9 @@ TEST(Json, ReadsWhatAServerMaySend) {
     EXPECT_EQ(zoo._partner->_visitors, 9);
     EXPECT_EQ(zoo._visitors, 3);
     ASSERT_EQ(zoo._animals.size(), 3u);
-    ASSERT_EQ(&zoo._animals[0]->ClassOf(), &Bird::_class);
+    ASSERT_EQ(&zoo._animals[0]->ClassOf(), &Bird::_classTable);
     EXPECT_FALSE(static_cast<const Bird&>(*zoo._animals[0])._flies);
-    EXPECT_EQ(&zoo._animals[1]->ClassOf(), &Animal::_class) << "a class that doesn't belong there isn't made";
+    EXPECT_EQ(&zoo._animals[1]->ClassOf(), &Animal::_classTable) << "a class that doesn't belong there isn't made";
     EXPECT_FALSE(zoo._animals[2]);
 }
 
@@ -181,7 +181,7 @@ TEST(Json, ContentReadsLikeItIsWritten) {
     "_portions": {"Grass": 1, "Meat": 4}
 }
 )";
-    auto records = ReadRecords("looks.json", text, Exhibit::_class);
+    auto records = ReadRecords("looks.json", text, Exhibit::_classTable);
     ASSERT_EQ(records.size(), 1u);
     auto& lion = static_cast<Look&>(*records[0]);
     EXPECT_EQ(lion._id, "lion");
@@ -207,7 +207,7 @@ TEST(Json, ContentErrorsNameTheirPlace) {
              {"{\"Look\": \"lion\",\n \"_cage\": {\"_size\": 1}\n \"_diet\": \"Meat\"}", "looks.json: line 3: expected a comma or }"},
              {"{\"Look\": \"lion\",\n \"_diet\": \"Meat}", "looks.json: line 2: expected a quote at the end of the text"}}) {
         try {
-            ReadRecords("looks.json", text, Exhibit::_class);
+            ReadRecords("looks.json", text, Exhibit::_classTable);
             ADD_FAILURE() << "read " << text;
         } catch (const JsonError& found) {
             EXPECT_EQ(std::string(found.what()).substr(0, strlen(error)), error) << found.what();

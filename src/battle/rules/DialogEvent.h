@@ -1,0 +1,5 @@
+#pragma once
+#include "engine/base/Fields.h"
+
+/// What may start a conversation.
+ENUM(DialogEvent, None, CombatSpawn, CombatDeath, CombatRoomClear, CombatVictory, HomeScreen, RecruitPurchase, CombatRestRoom)

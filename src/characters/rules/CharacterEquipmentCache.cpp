@@ -1,0 +1,79 @@
+#include "characters/rules/CharacterEquipmentCache.h"
+#include "characters/rules/CharacterClassData.h"
+#include "characters/rules/CharacterUtils.h"
+#include "characters/rules/EquipmentData.h"
+#include "model/CommonServiceProvider.h"
+
+/// The classes that a piece names.
+static std::vector<const CharacterClassData*> RestrictedClasses(const EquipmentData& equipment) {
+    std::vector<const CharacterClassData*> classes;
+    for (ClassData* restriction : equipment._classRestrictions)
+        if (auto* characterClass = dynamic_cast<CharacterClassData*>(restriction))
+            classes.push_back(characterClass);
+    return classes;
+}
+
+void CharacterEquipmentCache::Fill(Index& index) {
+    auto* manager = CommonServiceProvider::Get<StaticDataManager>();
+    std::vector<CharacterClassData*> records;
+    manager->Get(records);
+    std::vector<const CharacterClassData*> allClasses(records.begin(), records.end());
+    std::vector<EquipmentData*> allEquipment;
+    manager->Get(allEquipment);
+
+    OrderedMap<const CharacterClassData*, std::vector<const EquipmentData*>> generics;
+    for (EquipmentData* equipment : allEquipment)
+        if (equipment->_isGeneric) {
+            index.GenericMapping[equipment];
+            for (auto* characterClass : equipment->_classRestrictions.empty() ? allClasses : RestrictedClasses(*equipment))
+                generics[characterClass].push_back(equipment);
+        }
+
+    for (EquipmentData* equipment : allEquipment) {
+        if (equipment->_isGeneric)
+            continue;
+        bool restricted = !equipment->_classRestrictions.empty();
+        for (auto* characterClass : restricted ? RestrictedClasses(*equipment) : allClasses) {
+            index.Cache[characterClass][equipment->_equipmentSlotType].push_back(equipment);
+            if (!restricted)
+                continue;
+            for (const EquipmentData* generic : generics[characterClass])
+                if (generic->_equipmentSlotType == equipment->_equipmentSlotType &&
+                    generic->_equipmentTier == equipment->_equipmentTier)
+                    index.GenericMapping[generic][characterClass] = equipment;
+        }
+    }
+
+    for (auto& [characterClass, slots] : index.Cache)
+        for (auto& [slot, equipment] : slots)
+            std::ranges::stable_sort(equipment, {}, &EquipmentData::_equipmentTier);
+}
+
+const std::vector<EquipmentData*>& CharacterEquipmentCache::GetEquipmentForCharacter(const CharacterClassData* characterClass,
+                                                                                     EquipmentSlotType slotType) {
+    static const std::vector<EquipmentData*> NONE;
+    auto* slots = _index.Get(Fill).Cache.Find(characterClass);
+    auto* equipment = slots ? slots->Find(slotType) : nullptr;
+    return equipment ? *equipment : NONE;
+}
+
+const std::vector<EquipmentData*>& CharacterEquipmentCache::GetEquipmentForCharacter(const Character* character,
+                                                                                     EquipmentSlotType slotType) {
+    return GetEquipmentForCharacter(CharacterUtils::GetCharacterClass(character), slotType);
+}
+
+EquipmentData* CharacterEquipmentCache::GetEquipmentForGeneric(const Character* character, EquipmentData* genericEquipment) {
+    if (!genericEquipment || !genericEquipment->_isGeneric)
+        return genericEquipment;
+    auto* counterparts = _index.Get(Fill).GenericMapping.Find(genericEquipment);
+    return counterparts ? counterparts->Get(CharacterUtils::GetCharacterClass(character)) : nullptr;
+}
+
+EquipmentData* CharacterEquipmentCache::GetNextBestEquipment(const Character* character, EquipmentSlotType slot) {
+    const EquipmentData* worn = CharacterUtils::GetEquipmentInSlot(character, slot);
+    int wornTier = worn ? worn->_equipmentTier : -1;
+    for (EquipmentData* equipment : GetEquipmentForCharacter(character, slot))
+        if (equipment->_equipmentTier > wornTier)
+            return equipment;
+    return nullptr;
+}

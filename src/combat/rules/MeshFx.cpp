@@ -1,0 +1,3 @@
+#include "combat/rules/MeshFx.h"
+
+FIELDS(MeshFx, MeshFX, Color, MaterialOverride)

@@ -1,0 +1,3 @@
+#include "combat/rules/UnitDataReferenceList.h"
+
+FIELDS(UnitDataReferenceList, list)

@@ -1,0 +1,3 @@
+#include "combat/rules/UnitDisplayConfigData.h"
+
+FIELDS(UnitDisplayConfigData, CameraBottomOffset, CameraTopOffset, PositionOffset, Scale, RotationOffsetEulers)

@@ -1,0 +1,43 @@
+#pragma once
+
+/// A developer's switches. Nobody touches them in a normal run, so the game plays as they stand here.
+struct DebugUtility {
+    static inline bool DebugEnableAllChallenges = false;
+    static inline bool ShowMissingRecordMatches = false;
+    static inline bool UnlockAllAbilities = false;
+    static inline bool WeaponQuestsAllUnlocked = false;
+    static inline bool IgnoreMinSquadCountRequirements = false;
+    static inline int ForceCharacterLevel = 0;
+    static inline int ForceCharacterTier = 0;
+    static inline int ForceCharacterEquipment = 0;
+    static inline int ForceCharacterAbilityLevel = 0;  // of abilities at a unit's spawn; 0 leaves them
+    static inline bool CombatLessCharacterMovement = true;
+    static inline bool CombatCancelAvoidUnitsAction = true;
+    static inline bool CombatAISkipValidateCurrentCommand = false;
+    static inline bool Debug_DashToHomeState = true;
+    static inline bool TriggerActiveAbilityCooldownsForWholeSquad = false;
+    static inline bool Pvp_MirrorMatch = false;  // the opponent brings the player's own characters
+    static inline bool Pvp_RandomMatch = false;  // or any, if not that
+    static inline bool Pvp_EnemyMatchStats = false;
+    static inline bool Pvp_ApplyCheatsToEnemy = false;
+    static inline int TimeOffsetMonth = 0;  // of the server's clock, since the last sign-in
+    static inline int TimeOffsetDay = 0;
+    static inline bool ClientOnly = false;
+
+    // Remembered on the device, but always off: only a developer's build would read them back.
+    static constexpr const char* FORCE_LOGIN_PANEL = "ForceLoginPanel";
+    static constexpr const char* USE_LOCAL_HOST = "UseLocalHost";
+    static constexpr const char* IGNORE_CLIENT_VERSION = "Ignore Client Version";
+    static constexpr const char* FORCE_CHARACTERS_ON_LEVEL_GEAR = "ForceLevelGearOnDifficulty";
+    static constexpr const char* IGNORE_MIN_GEAR_REQUIREMENTS = "IgnoreMinGearRequirements";
+
+    static bool RunInBackground() { return false; }
+    static bool ForceLoginPanel() { return false; }
+    static void SetForceLoginPanel(bool on);
+    static bool UseLocalHost() { return false; }
+    static bool IgnoreClientVersion() { return false; }
+    static bool ForceRecommendedDifficulty() { return false; }
+    static void SetForceRecommendedDifficulty(bool on);
+    static bool IgnoreMinGearRequirements() { return false; }
+    static void SetIgnoreMinGearRequirements(bool on);
+};

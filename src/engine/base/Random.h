@@ -1,0 +1,27 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+/// Random numbers that come out the same from the same seed, on every device and on the server.
+class Random {
+public:
+    explicit Random(int seed);
+
+    /// From `min` up to but not including `max`; `min` if they are equal. Throws std::invalid_argument if `min` is greater.
+    int Next(int min, int max);
+    /// From 0 up to but not including 1.
+    double NextDouble();
+
+    /// For choices that need not come out the same again; a test can put one with a seed in its place. Main thread only.
+    static Random& Unseeded();
+
+private:
+    int Sample();
+
+    int32_t _words[56] = {};        // the first is never used
+    int _first = 0;
+    int _second = 21;
+};
+
+/// 36 characters, never the same and not to be guessed.
+std::string NewGuid();

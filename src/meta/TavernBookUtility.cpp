@@ -1,0 +1,66 @@
+#include "meta/TavernBookUtility.h"
+#include "meta/rules/AchievementCache.h"
+#include "meta/rules/AchievementUtility.h"
+#include "meta/rules/PetData.h"
+#include "model/AchievementInfo.h"
+#include "model/CommonServiceProvider.h"
+#include "model/StaticDataManager.h"
+#include "model/UserAccount.h"
+
+static bool IsInBook(const AchievementData* achievement, const UserAccount& account) {
+    return AchievementUtility::CanBeAchieved(account, achievement) &&
+           AchievementUtility::ShouldDisplayAchievement(achievement, account);
+}
+
+static bool IsCollectable(const AchievementData* achievement, const UserAccount& account) {
+    const Achievement* own = account.AchievementInfo->Achievements.Find(achievement->_guid);
+    return own && own->State == AchievementState::ReadyToCollect;
+}
+
+std::vector<AchievementData*> TavernBookUtility::GetListOfAchievementsByCategory(AchievementCategory type,
+                                                                                 const UserAccount& account) {
+    std::vector<std::pair<float, AchievementData*>> byProgress;
+    for (AchievementData* achievement : AchievementCache::GetAchievementsForCategory(type)) {
+        if (!IsInBook(achievement, account))
+            continue;
+        int progress, target;
+        AchievementUtility::AchievementReady(account, achievement, &progress, &target);
+        const Achievement* own = account.AchievementInfo->Achievements.Find(achievement->_guid);
+        bool isClaimed = own && own->State == AchievementState::Claimed;
+        byProgress.emplace_back(isClaimed ? -1 : target != 0 ? float(progress) / float(target) : 0, achievement);
+    }
+    std::ranges::stable_sort(byProgress, std::greater(), &std::pair<float, AchievementData*>::first);
+    std::vector<AchievementData*> achievements;
+    for (auto& [progress, achievement] : byProgress)
+        achievements.push_back(achievement);
+    return achievements;
+}
+
+// Few are collectable, so that is asked first.
+
+bool TavernBookUtility::AchievementCategoryReadytoCollect(AchievementCategory category, const UserAccount& account) {
+    return std::ranges::any_of(AchievementCache::GetAchievementsForCategory(category), [&](const AchievementData* achievement) {
+        return IsCollectable(achievement, account) && IsInBook(achievement, account);
+    });
+}
+
+bool TavernBookUtility::GuildMemberAchievementReadytoCollect(const UserAccount& account) {
+    auto isForFaction = [](const AchievementGoal& goal) { return bool(goal._requiredFaction); };
+    return std::ranges::any_of(
+        AchievementCache::GetAchievementsForCategory(AchievementCategory::Collection), [&](const auto* achievement) {
+            return IsCollectable(achievement, account) && std::ranges::any_of(achievement->_goals, isForFaction) &&
+                   IsInBook(achievement, account);
+        });
+}
+
+bool TavernBookUtility::PetAchivementReadytoCollect(const UserAccount& account) {
+    std::vector<PetData*> pets;
+    CommonServiceProvider::Get<StaticDataManager>()->Get(pets);
+    for (const PetData* pet : pets)
+        if (pet->_achievementGroup)
+            for (const AchievementData* achievement : pet->_achievementGroup->_achievements.list)
+                if (achievement && IsCollectable(achievement, account) &&
+                    AchievementUtility::ShouldDisplayAchievement(achievement, account))
+                    return true;
+    return false;
+}

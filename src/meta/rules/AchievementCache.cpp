@@ -1,0 +1,115 @@
+#include "meta/rules/AchievementCache.h"
+#include "model/CommonServiceProvider.h"
+#include "model/StaticDataIndex.h"
+#include <unordered_set>
+
+using List = AchievementCache::List;
+
+namespace {
+
+struct Index {
+    OrderedMap<AchievementCalculationType, List> ByType;
+    OrderedMap<AchievementCategory, List> ByCategory;
+    OrderedMap<AchievementCalculationGroup, List> ByGroup;
+};
+
+}  // namespace
+
+static void AddOnce(List& list, AchievementData* achievement) {
+    if (std::ranges::none_of(list, [&](auto* listed) { return listed->_guid == achievement->_guid; }))
+        list.push_back(achievement);
+}
+
+/// Of the lists under these keys, each achievement where it comes first.
+template <class Key> static List Union(const OrderedMap<Key, List>& lists, const std::vector<Key>& keys) {
+    List all;
+    std::unordered_set<std::string_view> seen;
+    for (Key key : keys)
+        if (const List* list = lists.Find(key))
+            std::ranges::copy_if(*list, std::back_inserter(all), [&](auto* item) { return seen.insert(item->_guid).second; });
+    return all;
+}
+
+static void Fill(Index& index) {
+    List achievements;
+    CommonServiceProvider::Get<StaticDataManager>()->Get(achievements);
+    for (AchievementData* achievement : achievements) {
+        AddOnce(index.ByCategory[achievement->_category], achievement);
+        for (const AchievementGoal& goal : achievement->_goals)
+            AddOnce(index.ByType[goal._calculationType], achievement);
+    }
+    for (auto& [group, types] : AchievementCache::CreateCalculationGroups())
+        index.ByGroup[group] = Union(index.ByType, types);
+}
+
+static const Index& Current() {
+    static StaticDataIndex<Index> index;
+    return index.Get(Fill);
+}
+
+template <class Key> static const List& Listed(const OrderedMap<Key, List>& lists, Key key) {
+    static const List NONE;
+    const List* list = lists.Find(key);
+    return list ? *list : NONE;
+}
+
+void AchievementCache::UpdateAchievementCache() { Current(); }
+
+const List& AchievementCache::GetAchievementsForCalculationType(AchievementCalculationType calculationType) {
+    return Listed(Current().ByType, calculationType);
+}
+
+const List& AchievementCache::GetAchievementsForCategory(AchievementCategory category) {
+    return Listed(Current().ByCategory, category);
+}
+
+const List& AchievementCache::GetAchievementsForCalculationGroup(AchievementCalculationGroup calculationGroup) {
+    return Listed(Current().ByGroup, calculationGroup);
+}
+
+List AchievementCache::GetAchievementsForCalculationTypes(const std::vector<AchievementCalculationType>& calculationTypes) {
+    return Union(Current().ByType, calculationTypes);
+}
+
+List AchievementCache::GetAchievementsForCategories(const std::vector<AchievementCategory>& categories) {
+    return Union(Current().ByCategory, categories);
+}
+
+AchievementCache::CalculationGroups AchievementCache::CreateCalculationGroups() {
+    using enum AchievementCalculationType;
+    using Group = AchievementCalculationGroup;
+    return {
+        {Group::Retroactive,
+         {JoinAlliance, UpgradeAbility, TotalCharacters, EarnLoyaltyHearts, CharacterTierReached, CharacterLevelReached,
+          CharacterTierUp, EquipmentTierReached, SkinUnlocked}},
+        {Group::CloneTowerBlitz, {BlitzCloneTower}},
+        {Group::BattleAttempt,
+         {AttemptBattle, WinBattle, WorldStarsAchieved, CampaignDungeonsCompleted, CloneTowerBattleAttempts,
+          DailyDungeonTotalFloorsCompleted, ChallengeAttempts, CloneTowerFloorReached, DailyDungeonFloorReached,
+          DailyDungeonBuffsSelected, DailyDungeonSkipAheadUsed, DailyDungeonAttempts, RaidsCompleted, WeaponDungeonAttempts,
+          DefeatEnemies, UseAbility, HealAmount, DealDamageAmount, ReceiveDamageAmount}},
+        {Group::AllianceRaidComplete, {WinAllianceRaid}},
+        {Group::CurrencyChanged, {SpendCurrency, EarnedTotalCurrency}},
+        {Group::EnergyChanged, {SpendEnergy}},
+        {Group::EnergyRefreshed, {RefreshEnergy}},
+        {Group::EquipGear, {EquipmentCrafted, EquipmentTierReached, CraftOrNeedOrGreedEquipment}},
+        {Group::SellItem, {CraftOrNeedOrGreedEquipment}},
+        {Group::ExpeditionStarted, {ExpeditionStarted}},
+        {Group::ExpeditionCollected, {ExpeditionCollected}},
+        {Group::Login, {LoginOncePerDay}},
+        {Group::JoinAlliance, {JoinAlliance}},
+        {Group::ChangeProfilePicture, {ChangeProfilePicture}},
+        {Group::ChangeTitle, {ChangeTitle}},
+        {Group::ClientAction, {ClientAction}},
+        {Group::SkinUnlock, {SkinUnlocked}},
+        {Group::RotatingShopPurchase, {RotatingStoreItemsPurchased, ShardShopPurchases}},
+        {Group::BundlePurchase, {RecruitShopPurchases}},
+        {Group::LeaderboardClaim, {LeaderboardClaims, LeaderboardPrizeTierAchieved}},
+        {Group::FuseMod, {FuseMod}},
+        {Group::ExpeditionSlotsChanged, {ExpeditionSlotsUnlocked, ExpeditionSlotUpgraded}},
+        {Group::CharacterProgress,
+         {UpgradeAbility, TotalCharacters, EarnLoyaltyHearts, CharacterTierReached, CharacterLevelReached, CharacterPowerReached,
+          TrainingXPSpent, CharacterTierUp}},
+        {Group::EnhanceMod, {EnhanceMod}},
+    };
+}

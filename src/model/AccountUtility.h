@@ -1,0 +1,7 @@
+#pragma once
+
+struct UserAccount;
+
+struct AccountUtility {
+    static bool IsInAlliance(const UserAccount& account);
+};

@@ -1,0 +1,3 @@
+#include "model/CostCollectionData.h"
+
+FIELDS(CostCollectionData, _costs)

@@ -1,0 +1,3 @@
+#include "model/LootRarityData.h"
+
+FIELDS(LootRarityData, Tag, DisplayName, UIColor, UIShiney, ShowChestInCombat, BattleDoober)

@@ -1,0 +1,4 @@
+#include "model/StatCurveData.h"
+
+JSON_NAMESPACE("QLV.Units")
+FIELDS(StatCurveData, _values)

@@ -1,0 +1,4 @@
+#include "net/rules/MaintenanceModeConfig.h"
+
+JSON_NAMESPACE("Common.MaintenanceMode")
+FIELDS(MaintenanceModeConfig, Id, Enabled)
