@@ -6,8 +6,8 @@
 #include "model/Character.h"
 #include "tests/model/RulesTest.h"
 
-struct PreferencesTest : RulesTest {
-    PreferencesTest() : RulesTest(R"([
+struct PrefsWrapperTest : RulesTest {
+    PrefsWrapperTest() : RulesTest(R"([
         {"GlobalsData": "globals", "_dailyDungeon": "crypt", "_firstTimeIntroBattle": "prologue"},
         {"CampaignData": "valley", "_worlds": ["meadows"]}, {"WorldData": "meadows", "_battles": ["gate", "mine"]},
         {"CampaignData": "coast", "_worlds": ["cliffs"]}, {"WorldData": "cliffs", "_battles": ["harbour"]},
@@ -18,7 +18,7 @@ struct PreferencesTest : RulesTest {
         _manager.Initialize();
         _manager.OnUserPrefsUpdated.AddListener([this] { _writes++; });
     }
-    ~PreferencesTest() override { ServiceLocator::AllowUnbound(false); }
+    ~PrefsWrapperTest() override { ServiceLocator::AllowUnbound(false); }
 
     const BattleData* Battle(const char* id) { return Get<BattleData>(id); }
 
@@ -33,7 +33,7 @@ static Shared<Character> Hero(const char* id, bool npc = false) {
     return hero;
 }
 
-TEST_F(PreferencesTest, ComeBackAfterARestart) {
+TEST_F(PrefsWrapperTest, ComeBackAfterARestart) {
     Clock::Set(1'709'654'400.25);                           // 5 March 2024, 16:00
     _manager.SetCombatSpeedSetting(2);
     _manager.SaveLastEventViewed();
@@ -54,7 +54,7 @@ TEST_F(PreferencesTest, ComeBackAfterARestart) {
     EXPECT_EQ(prefs.LastExpeditionsCharactersSloted.Get(4), "odo");
 }
 
-TEST_F(PreferencesTest, OfOlderBuildsAreReadAndUnreadableOnesKept) {
+TEST_F(PrefsWrapperTest, OfOlderBuildsAreReadAndUnreadableOnesKept) {
     struct {
         const char* text;
         int speed;
@@ -75,7 +75,7 @@ TEST_F(PreferencesTest, OfOlderBuildsAreReadAndUnreadableOnesKept) {
     }
 }
 
-TEST_F(PreferencesTest, RememberTabsAndSquadsByKindOfBattle) {
+TEST_F(PrefsWrapperTest, RememberTabsAndSquadsByKindOfBattle) {
     EXPECT_EQ(_manager.GetSquadsInTab(0), nullptr);
     std::vector<std::string> names = _manager.GetSavedSquadTabNames();
     ASSERT_EQ(names.size(), 10u);
@@ -106,7 +106,7 @@ TEST_F(PreferencesTest, RememberTabsAndSquadsByKindOfBattle) {
         EXPECT_EQ(_manager.LastUsedComp(Battle(other)), nullptr) << other;
 }
 
-TEST_F(PreferencesTest, MarksAreSetOnceAndWrittenOnce) {
+TEST_F(PrefsWrapperTest, MarksAreSetOnceAndWrittenOnce) {
     std::string told;
     _manager.ModMarkedAsNew.AddListener([&](int id, bool isNew) { told += (isNew ? '+' : '-') + std::to_string(id); });
     _manager.SetModsAsNew(true, {5, 5, 6});
