@@ -1,5 +1,6 @@
 #include "engine/canvas/RichText.h"
 #include "engine/canvas/Font.h"
+#include "engine/canvas/Sign.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -141,19 +142,6 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
     return out;
 }
 
-/// The next sign of a text in UTF-8; what isn't one counts as a question mark.
-static char32_t NextSign(std::string_view text, size_t& at) {
-    uint8_t first = uint8_t(text[at++]);
-    int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
-    char32_t sign = more <= 0 ? first : char32_t(first & (0x3F >> more));
-    for (int i = 0; i < more; i++) {
-        if (at >= text.size() || (uint8_t(text[at]) & 0xC0) != 0x80)
-            return '?';
-        sign = sign << 6 | (uint8_t(text[at++]) & 0x3F);
-    }
-    return more < 0 ? U'?' : sign;
-}
-
 static const Font* FontOf(const TextType& type, bool bold) {
     const Font* font = Font::Find(type.Font);
     if (!bold)
@@ -254,7 +242,7 @@ void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& 
         };
         for (size_t at = 0; at < text.size();) {
             size_t start = at;
-            char32_t sign = NextSign(text, at);
+            char32_t sign = Sign::Next(text, at);
             if (sign == ' ' || sign == '\n' || sign == '\t') {
                 flush(start);
                 from = at;

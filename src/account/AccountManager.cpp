@@ -1,0 +1,320 @@
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
+#include "alliance/rules/Alliance.h"
+#include "alliance/rules/AllianceUtility.h"
+#include "characters/rules/CharacterUtils.h"
+#include "core/ServiceLocator.h"
+#include "debug/DebugUtility.h"
+#include "meta/rules/News.h"
+#include "model/AccountProgressInfo.h"
+#include "model/AchievementInfo.h"
+#include "model/Character.h"
+#include "model/CloneTowerInfo.h"
+#include "model/CurrencyData.h"
+#include "model/EnergyData.h"
+#include "model/EnergyUtils.h"
+#include "model/ExpeditionInfo.h"
+#include "model/FeatureUnlockData.h"
+#include "model/MailBox.h"
+#include "model/ModInventory.h"
+#include "model/Pet.h"
+#include "model/RotatingStoreInfo.h"
+#include "model/StaticDataManager.h"
+#include "model/TrainingXPInfo.h"
+#include "model/UnixTimeUtility.h"
+#include "model/UserAccount.h"
+#include "model/UserAllianceInfo.h"
+#include "model/UserEnergyInfo.h"
+#include "model/UserEventInfo.h"
+#include "model/UserInfo.h"
+#include "model/UserInventory.h"
+#include "model/UserLeaderboardInfo.h"
+#include "model/UserRankedCompetitionInfo.h"
+#include "model/UserTimeSyncInfo.h"
+#include "net/HttpManager.h"
+
+AccountManager::AccountManager() = default;
+AccountManager::~AccountManager() = default;
+
+void AccountManager::Initialize() {
+    ServiceLocator::Populate(_dataManager, _networkManager);
+    LoadUserPrefs();
+}
+
+// The account.
+
+static void SyncTime(const UserTimeSyncInfo& info) {
+    UnixTimeUtility::SetServerTimeOffset(info.UnixServerTime - Clock::Now());
+    DateTime now = UnixTimeUtility::NowDateTime();
+    DebugUtility::TimeOffsetMonth = now.Month();
+    DebugUtility::TimeOffsetDay = now.Day();
+}
+
+template <class T>
+static void DropNothings(Section<std::vector<Shared<T>>>& list) {
+    if (list && std::ranges::find(*list, nullptr) != list->end())
+        std::erase(list.Edit(), nullptr);
+}
+
+void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate, bool allowTimeSync) {
+    if (!account)
+        return;
+    DropNothings(account->Characters);
+    DropNothings(account->Pets);
+    if (!_userAccount || forceUpdate)
+        ReplaceAccount(std::move(account), allowTimeSync);
+    else if (_userAccount->Id != account->Id)
+        Log::Error("Account IDs don't match!");
+    else
+        MergeAccount(*account, allowTimeSync);
+}
+
+void AccountManager::ReplaceAccount(std::shared_ptr<::UserAccount> account, bool allowTimeSync) {
+    if (allowTimeSync && account->TimeSyncInfo)
+        SyncTime(*account->TimeSyncInfo);
+    for (const Field& field : AllFields(account->ClassOf()).Fields)         // all others rely on every section being there
+        if (void* section = reinterpret_cast<char*>(account.get()) + field.offset; field.type->kind == Kind::Pointer && !field.type->size(section))
+            field.type->emplace(section, nullptr);
+    _userAccount = account;
+    OnUserAccountUpdated.Invoke(*account);
+    OnUserAccountAnythingUpdated.Invoke();
+}
+
+void AccountManager::MergeAccount(const ::UserAccount& sent, bool allowTimeSync) {
+    auto account = _userAccount;                    // a listener may replace it
+    ::UserAccount& held = *account;
+    auto charactersBefore = held.Characters;
+    auto petsBefore = held.Pets;
+    std::vector<const Signal<>*> signals{&OnUserAccountAnythingUpdated};
+    auto take = [&signals](auto& section, const auto& sentSection, const Signal<>* signal = nullptr) {
+        if (!sentSection)
+            return;
+        section = sentSection;
+        if (signal)
+            signals.push_back(signal);
+    };
+
+    take(held.UserInfo, sent.UserInfo, &OnUserInfoUpdated);
+    take(held.AccountBattleProgress, sent.AccountBattleProgress);
+    take(held.Equipment, sent.Equipment);
+    if (sent.Mods)
+        CheckNewMods(*held.Mods, *sent.Mods);
+    take(held.Mods, sent.Mods, &OnModsUpdate);
+    take(held.Skins, sent.Skins);
+    take(held.ProfilePortraits, sent.ProfilePortraits);
+    take(held.ProfileTitles, sent.ProfileTitles);
+    take(held.Characters, sent.Characters);
+    take(held.Pets, sent.Pets);
+    take(held.Currencies, sent.Currencies, &CurrencyUpdated);
+    take(held.Energies, sent.Energies, &EnergyUpdated);
+    take(held.CraftItems, sent.CraftItems, &OnCraftItemInventoryUpdated);
+    take(held.FeatureUnlocks, sent.FeatureUnlocks, &OnFeatureUnlock);
+    take(held.ExpeditionInfo, sent.ExpeditionInfo, &OnExpeditionsUpdated);
+    take(held.StoreInfo, sent.StoreInfo, &OnRotatingStoreUpdated);
+    take(held.CloneTowerInfo, sent.CloneTowerInfo, &OnCloneTowerRefresh);
+    take(held.TrainingXPInfo, sent.TrainingXPInfo);
+    auto achievementsBefore = held.AchievementInfo;
+    take(held.AchievementInfo, sent.AchievementInfo, &OnAchievementsUpdated);
+    if (sent.AchievementInfo)
+        CheckAchievementDeltas(*achievementsBefore, *sent.AchievementInfo);
+    take(held.AccountProgress, sent.AccountProgress);
+    take(held.EventInfo, sent.EventInfo);
+    take(held.RankedCompetitionInfo, sent.RankedCompetitionInfo);
+    take(held.LeaderboardInfo, sent.LeaderboardInfo);
+    std::string allianceBefore = held.AllianceInfo->AllianceId;
+    take(held.AllianceInfo, sent.AllianceInfo);
+    if (held.AllianceInfo->AllianceId != allianceBefore) {
+        signals.push_back(&OnAllianceUpdated);
+        if (held.AllianceInfo->AllianceId.empty())
+            _allianceInfo = nullptr;
+        else
+            Start(GetAlliance(true));
+    }
+    take(held.MailBox, sent.MailBox, &OnMailboxUpdated);
+    take(held.TimeSyncInfo, sent.TimeSyncInfo);
+    if (allowTimeSync && sent.TimeSyncInfo)
+        SyncTime(*sent.TimeSyncInfo);
+
+    for (const Signal<>* signal : signals)
+        signal->Invoke();
+
+    if (sent.Characters) {
+        std::set<std::string_view> known;
+        for (auto& character : *charactersBefore)
+            if (character->IsUnlocked)
+                known.insert(character->UnitDataID);
+        for (auto& character : *sent.Characters)
+            if (character->IsUnlocked && !known.contains(character->UnitDataID)) {
+                _pendingCharacterUnlocks.insert(character->UnitDataID);
+                CharacterUnlocked.Invoke(character);
+            }
+    }
+    if (sent.Pets)
+        for (auto& pet : *sent.Pets)
+            if (std::ranges::none_of(*petsBefore, [&](auto& known) { return known->PetDataId == pet->PetDataId; })) {
+                SetItemsAsNew(true, {pet->PetDataId});
+                PetUnlocked.Invoke(pet);
+            }
+}
+
+void AccountManager::CheckNewMods(const ModInventory& oldState, const ModInventory& newState) {
+    std::vector<int> ids;
+    for (auto& mod : newState.AllMods)
+        if (mod && !oldState.GetMod(mod->ModId))
+            ids.push_back(mod->ModId);
+    if (!ids.empty())
+        SetModsAsNew(true, ids);
+}
+
+void AccountManager::CheckAchievementDeltas(const AchievementInfo& oldState, const AchievementInfo& newState) {
+    static const Achievement UNKNOWN;
+    for (auto& [id, achievement] : newState.Achievements) {
+        const Achievement* known = oldState.Achievements.Find(id);
+        if (!known && achievement.State == AchievementState::Claimed)
+            continue;
+        const Achievement& before = known ? *known : UNKNOWN;
+        if (before.State != achievement.State)
+            OnAchievementStateChanged.Invoke(before.State, achievement);
+        else if (known && before.Progress != achievement.Progress)
+            OnAchievementProgressUpdated.Invoke(before.Progress, achievement);
+        else if (!known && std::ranges::any_of(achievement.Progress, [](int progress) { return progress > 0; }))
+            OnAchievementProgressUpdated.Invoke(std::vector<int>(achievement.Progress.size()), achievement);
+    }
+}
+
+// The alliance.
+
+const ::AllianceRaid* AccountManager::AllianceRaid() const {
+    return _allianceInfo && _allianceInfo->Alliance ? _allianceInfo->Alliance->RaidInfo.get() : nullptr;
+}
+
+void AccountManager::UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate) {
+    if (forceUpdate || !alliance != !_allianceInfo) {
+        _allianceInfo = std::move(alliance);
+        FindOwnMember();
+        OnAllianceUpdated.Invoke();
+        if (_allianceInfo)
+            OnAllianceDataUpdated.Invoke(_allianceInfo->Alliance);
+        return;
+    }
+    if (!alliance)
+        return;
+    if (alliance->AllianceMembers && !alliance->AllianceMembers->empty())
+        _allianceInfo->AllianceMembers = alliance->AllianceMembers;
+    FindOwnMember();
+    if (alliance->Alliance) {
+        _allianceInfo->Alliance = alliance->Alliance;
+        OnAllianceDataUpdated.Invoke(alliance->Alliance);
+    }
+}
+
+void AccountManager::FindOwnMember() {
+    _allianceMemberInfo = nullptr;
+    if (_allianceInfo && _allianceInfo->AllianceMembers)
+        for (auto& member : *_allianceInfo->AllianceMembers)
+            if (member && member->Id == _userAccount->Id) {
+                _allianceMemberInfo = member;
+                return;
+            }
+}
+
+Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
+    if (!_userAccount || _userAccount->AllianceInfo->AllianceId.empty())
+        co_return nullptr;
+    auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
+    if (!reply.IsSuccessful() && reply.ResponseCode != 204) {       // "no content": there is no alliance
+        Log::Error("Failed to get alliance " + reply.ErrorDetails.Exception);
+        co_return nullptr;
+    }
+    UpdateAllianceInfo(reply.Value);
+    if (!reply.Value)
+        co_await RefreshAccount();
+    co_return reply.Value;
+}
+
+// Questions.
+
+Shared<Character> AccountManager::GetCharacterByUnitID(const std::string& unitID, bool unlockedOnly) const {
+    for (auto& character : *_userAccount->Characters)
+        if (character->UnitDataID == unitID && (character->IsUnlocked || !unlockedOnly))
+            return character;
+    return nullptr;
+}
+
+int AccountManager::GetCurrencyAmount(const CurrencyData* currency) {
+    if (!currency)
+        throw std::invalid_argument("currency");
+    if (const int* amount = _userAccount->Currencies->Items.Find(currency->_guid))
+        return *amount;
+    _userAccount->Currencies.Edit().Items[currency->_guid] = 0;
+    return 0;
+}
+
+Shared<Pet> AccountManager::GetPetById(const std::string& petId) const {
+    if (_userAccount)
+        for (auto& pet : *_userAccount->Pets)
+            if (pet->PetDataId == petId)
+                return pet;
+    return nullptr;
+}
+
+Shared<Mod> AccountManager::GetMod(int id) const { return _userAccount->Mods->GetMod(id); }
+
+static const UserEnergy* EnergyOf(const UserAccount& account, const EnergyData* energy) {
+    if (!energy)
+        throw std::invalid_argument("energy");
+    return account.Energies->UserEnergies.Find(energy->_guid);
+}
+
+int AccountManager::GetEnergyAmount(const EnergyData* energy) const {
+    const UserEnergy* held = EnergyOf(*_userAccount, energy);
+    return held ? EnergyUtils::GetEnergyAmountSimulated(*held, *_userAccount, *_dataManager) : 0;
+}
+
+int AccountManager::GetEnergyMax(const EnergyData* energy) const {
+    const UserEnergy* held = EnergyOf(*_userAccount, energy);
+    return held ? EnergyUtils::MaxEnergy(*held, *_userAccount) : 0;
+}
+
+StringIntDictionary AccountManager::FindDuplicateSkins() const {
+    StringIntDictionary duplicates;
+    for (auto& [skin, count] : _userAccount->Skins->Items)
+        if (count > 1)
+            duplicates[skin] = count - 1;
+    return duplicates;
+}
+
+StringIntDictionary AccountManager::FindOverflowShards() const {
+    StringIntDictionary overflow;
+    for (auto& character : _userAccount->UnlockedCharacters())
+        if (int shards = CharacterUtils::OverflowShards(character.get()); shards > 0)
+            overflow[character->UnitDataID] = shards;
+    return overflow;
+}
+
+bool AccountManager::IsFeatureUnlocked(const FeatureUnlockData* featureUnlock) const {
+    if (!_userAccount)
+        return false;
+    if (!featureUnlock) {
+        Log::Error("feature unlock is null");
+        return false;
+    }
+    return _userAccount->FeatureUnlocks->Get(featureUnlock->_guid);
+}
+
+bool AccountManager::IsInAlliance() const {
+    return !_userAccount->AllianceInfo->AllianceId.empty() && _allianceInfo && _allianceInfo->Alliance && _allianceMemberInfo &&
+           _allianceMemberInfo->GroupUserInfo.state < int(AllianceRole::PendingRequest);
+}
+
+bool AccountManager::IsAllianceOfficer() const {
+    return _allianceMemberInfo && _allianceMemberInfo->GroupUserInfo.state < int(AllianceRole::Member);
+}
+
+bool AccountManager::IsOnAllianceJoinCooldown() const {
+    return IsInAlliance() && AllianceUtility::IsOnCooldown(*_userAccount->AllianceInfo, *_dataManager);
+}
+
+bool AccountManager::HasAllianceLeaderNotLoggedInRecently() const {
+    return IsInAlliance() && AllianceUtility::NoLeaderHasLoggedInRecently(*_allianceInfo);
+}

@@ -1,0 +1,218 @@
+#pragma once
+#include "engine/base/Common.h"
+#include <set>
+
+class HttpManager;
+class StaticDataManager;
+class StoredDate;
+struct Achievement;
+struct AchievementInfo;
+struct Alliance;
+struct AllianceInfo;
+struct AllianceMemberInfo;
+struct AllianceRaid;
+struct BattleData;
+struct Character;
+struct CurrencyData;
+struct DateTime;
+struct EmblemStorage;
+struct EnergyData;
+struct FeatureUnlockData;
+struct LootData;
+struct MailBox;
+struct MailMessage;
+struct Mod;
+struct ModInventory;
+struct News;
+struct Pet;
+struct PlayerProfileResponse;
+struct PrefsWrapper;
+struct Refusal;
+struct SquadLoadout;
+struct StoreEntryData;
+struct StringIntDictionary;
+struct TutorialData;
+struct UserAccount;
+enum class AchievementState : int;
+enum class ChatMessageType : int;
+enum class ClientActionType : int;
+template <class T> struct HttpResponse;
+
+/// The client's copy of the player's account, and all that changes it: what the game server answers, and what is remembered on this
+/// device. Screens ask here, and hear of changes by its signals.
+class AccountManager {
+public:
+    static constexpr const char* UserPrefsKey = "UserPrefs";
+
+    AccountManager();
+    ~AccountManager();
+
+    Signal<> OnUserAccountAnythingUpdated;                      // before all others, but after them when the whole account is new
+    Signal<> CurrencyUpdated;
+    Signal<> EnergyUpdated;
+    Signal<Shared<Character>> CharacterUnlocked;
+    Signal<> OnModsUpdate;
+    Signal<int, bool> ModMarkedAsNew;                           // its id; marked, or no longer
+    Signal<Shared<Pet>> PetUnlocked;
+    Signal<> OnCharacterEquipmentUpdated;
+    Signal<> OnCharacterXPUpdated;
+    Signal<> OnCharacterTierUpdated;
+    Signal<> OnCharacterAbilityUpgraded;
+    Signal<> OnCharacterModsUpdated;
+    Signal<> OnRotatingStoreUpdated;
+    Signal<> OnAchievementsUpdated;
+    Signal<const std::vector<int>&, const Achievement&> OnAchievementProgressUpdated;   // the old progress
+    Signal<AchievementState, const Achievement&> OnAchievementStateChanged;             // the old state
+    Signal<> OnCloneTowerRefresh;
+    Signal<const ::UserAccount&> OnUserAccountUpdated;          // all of it, or the player's name
+    Signal<> OnUserPrefsUpdated;
+    Signal<> OnUserInfoUpdated;
+    Signal<> OnFeatureUnlock;
+    Signal<> OnExpeditionsUpdated;
+    Signal<> OnBattleComplete;
+    Signal<> OnCraftItemInventoryUpdated;
+    Signal<> OnMailboxUpdated;
+    Signal<> OnAllianceUpdated;                                 // another one, or none
+    Signal<Shared<Alliance>> OnAllianceDataUpdated;
+    Signal<> OnChatPreferencesUpdated;
+    Signal<> OnHomeStatePreferencesUpdate;
+
+    /// Finds its services and reads what this device remembers.
+    void Initialize();
+
+    /// Nothing before the first one has come. It has all its sections.
+    const ::UserAccount* UserAccount() const { return _userAccount.get(); }
+    /// Every account that the server sends goes this way. One of the same player replaces the sections that it brings; the first one,
+    /// or a forced one, replaces everything.
+    void UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate = false, bool allowTimeSync = false);
+
+    /// Unit ids of those that the player hasn't been shown yet.
+    const std::set<std::string>& PendingCharacterUnlocks() const { return _pendingCharacterUnlocks; }
+    void MarkCharacterUnlockAsSeen(const std::string& id) { _pendingCharacterUnlocks.erase(id); }
+
+    // The player's alliance as last loaded, and his own entry in it.
+    const ::AllianceInfo* AllianceInfo() const { return _allianceInfo.get(); }
+    const ::AllianceMemberInfo* AllianceMemberInfo() const { return _allianceMemberInfo.get(); }
+    const ::AllianceRaid* AllianceRaid() const;
+    void UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate = false);
+    Task<Shared<::AllianceInfo>> GetAlliance(bool includeMembers);
+
+    // Questions.
+
+    Shared<Character> GetCharacterByUnitID(const std::string& unitID, bool unlockedOnly) const;
+    int GetCurrencyAmount(const CurrencyData* currency);
+    Shared<Pet> GetPetById(const std::string& petId) const;
+    Shared<Mod> GetMod(int id) const;
+    /// What it has grown to since the server wrote it down.
+    int GetEnergyAmount(const EnergyData* energy) const;
+    int GetEnergyMax(const EnergyData* energy) const;
+    /// By skin, the copies beyond the first.
+    StringIntDictionary FindDuplicateSkins() const;
+    /// By unit id, the shards that no tier is left for.
+    StringIntDictionary FindOverflowShards() const;
+    bool IsFeatureUnlocked(const FeatureUnlockData* featureUnlock) const;
+    /// As a member, not as one who waits to be let in.
+    bool IsInAlliance() const;
+    bool IsAllianceOfficer() const;
+    bool IsOnAllianceJoinCooldown() const;
+    bool HasAllianceLeaderNotLoggedInRecently() const;
+    /// Of the last check that succeeded.
+    const std::vector<Shared<News>>& CurrentNews() const { return _currentNews; }
+
+    // What the server is asked for. Each answers when the account holds the result. If the server refuses, the player has been told
+    // why, and the answer is false or nothing.
+
+    Task<> RefreshAccount();
+    Task<bool> ChangeUserName(std::string username);
+    Task<> ChangePortrait(std::string iconId);
+    Task<> ChangeTitle(std::string titleId);
+    Task<> ClientAction(ClientActionType actionType, int actionAmount);
+    /// Of any player.
+    Task<std::shared_ptr<PlayerProfileResponse>> GetPlayerProfile(std::string userId);
+    Task<> UpdateFeatureUnlocks(std::vector<FeatureUnlockData*> featureUnlocks);
+    Task<> ResetEvents();
+
+    Task<bool> CheckNews();
+    Task<Shared<MailBox>> GetMail();
+    Task<std::optional<std::vector<LootData>>> ClaimMail(std::string mailGuid, bool deleteAfterClaim);
+    Task<std::optional<std::vector<LootData>>> ClaimAllMail(bool deleteAfterClaim);
+    Task<> DeleteMail(std::string mailGuid);
+
+    // What this device remembers, whoever plays on it. Each change is stored at once.
+
+    /// Nothing before Initialize. Who changes a field calls SaveUserPrefs.
+    PrefsWrapper* UserPrefs() const { return _userPrefs.get(); }
+    void SaveUserPrefs();
+
+    void SetAutplaySetting(bool isOn);
+    void SetCombatSpeedSetting(int index);
+    void SetLastBattleDataId(std::string id);
+    /// Without a character, the slot was emptied.
+    void SetCharacterExpeditionSlot(int index, const Character* character);
+    void SetCharactersOnHomeScreen(bool isSet, const std::vector<std::string>& ids);
+    void SetHomeScreenShowNameTags(bool show);
+    void SetHomeScreenMaxCharacters(int count);
+
+    bool IsChatUserBlocked(const std::string& userId) const;
+    void SetChatUserIdsBlocked(bool isBlocked, const std::string& id, std::string displayName);
+    bool IsChatTypeHidden(int messageType) const;
+    void SetChatMessageTypeHidden(bool isHidden, const std::vector<ChatMessageType>& types);
+
+    void MarkNewsAsViewed(const News& news);
+    void MarkMailAsViewed(const MailMessage& mail);
+    void SetItemsAsNew(bool isNew, const std::vector<std::string>& ids);
+    void SetModsAsNew(bool isNew, const std::vector<int>& ids);
+    void SaveTutorialView(const TutorialData* tutorial);
+    void SaveEventViewed(const std::string& eventId);
+    void SaveSaleViewed(const StoreEntryData& sale);
+    void SaveLastRateUsView(bool neverAgain);
+    void SaveLastAllianceLevelUp();
+    void SaveLastDailyDungeonView();
+    void SaveLastPvPArenaView();
+    void SaveLastCloneTowerView();
+    void SaveLastChallengeView();
+    void SaveLastRaidScheduledView();
+    void SaveLastRaidStartedView();
+    void SaveLastEventViewed();
+    void SaveLastViewedBattlePassMissions();
+    void SaveLastItemShopView();
+    void SaveLastGachaShopView();
+
+    // Saved squads lie in ten tabs, whose place in the list of names is their index.
+    std::vector<std::string> GetSavedSquadTabNames();
+    void SaveSavedSquadTabNames(const std::vector<std::string>& names);
+    const std::vector<SquadLoadout>* GetSquadsInTab(int tabIndex) const;
+    /// And remembers the tab for battles like this one.
+    void SaveSquadTab(std::vector<SquadLoadout> squadList, int tabIndex, const BattleData* battle);
+    int GetSaveSquadTabForBattle(const BattleData* battle) const;
+    SquadLoadout GetSquadLoadout(const std::vector<Shared<Character>>& comp, std::string formationId, std::string tacticsId) const;
+    /// The squads last sent into battles like this one.
+    void SaveComp(const std::vector<std::vector<Shared<Character>>>& squads, const BattleData* battle,
+                  const std::vector<std::string>& formationIds, const std::vector<std::string>& tacticsIds);
+    const std::vector<SquadLoadout>* LastUsedComp(const BattleData* battle) const;
+
+    void SaveEmblem(Shared<EmblemStorage> emblem);
+    void RemoveEmblem(const std::string& id);
+
+private:
+    void ReplaceAccount(std::shared_ptr<::UserAccount> account, bool allowTimeSync);
+    void MergeAccount(const ::UserAccount& sent, bool allowTimeSync);
+    void CheckNewMods(const ModInventory& oldState, const ModInventory& newState);
+    void CheckAchievementDeltas(const AchievementInfo& oldState, const AchievementInfo& newState);
+    void FindOwnMember();
+    void LoadUserPrefs();
+    void SaveView(StoredDate PrefsWrapper::*field, DateTime date);
+
+    // How every server action ends, in ServerAction.h.
+    template <class T> bool Finish(const HttpResponse<T>& reply, const Refusal& refusal);
+    template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal);
+
+    StaticDataManager* _dataManager = nullptr;
+    HttpManager* _networkManager = nullptr;
+    std::shared_ptr<::UserAccount> _userAccount;
+    std::shared_ptr<::AllianceInfo> _allianceInfo;
+    Shared<::AllianceMemberInfo> _allianceMemberInfo;
+    std::shared_ptr<PrefsWrapper> _userPrefs;
+    std::vector<Shared<News>> _currentNews;
+    std::set<std::string> _pendingCharacterUnlocks;
+};

@@ -1,0 +1,29 @@
+#include "account/LPSKManager.h"
+#include "account/AccountManager.h"
+#include "core/ServiceLocator.h"
+#include "core/Settings.h"
+#include "engine/device/Publisher.h"
+#include "model/UserAccount.h"
+
+FIELDS(LPSKManager)
+
+std::string LPSKManager::AppId() { return Settings::Get("publisherAppId"); }
+
+void LPSKManager::Initialize() {
+    _accountManager = ServiceLocator::Get<AccountManager>();
+    Publisher::Start({.AppId = AppId(),
+                      .ClientSecret = Settings::Get("publisherClientSecret"),
+                      .AttributionKey = Settings::Get("publisherAttributionKey"),
+                      .AppsFlyerKey = Settings::Get("appsFlyerKey")});
+}
+
+void LPSKManager::OnLogin(bool isFirstTime) {
+    Publisher::SetUserId(_accountManager->UserAccount()->Id);
+    if (isFirstTime)
+        Publisher::RecordRegistration();
+    Publisher::RecordLogin();
+}
+
+void LPSKManager::OnPurchase(const StoreProduct& product) { Publisher::RecordPurchase(product); }
+
+void LPSKManager::CheckIntegration() { Start(Publisher::CheckIntegration()); }

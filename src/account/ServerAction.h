@@ -1,0 +1,39 @@
+#pragma once
+#include "account/AccountManager.h"
+#include "model/LootData.h"
+#include "net/HttpResponse.h"
+
+/// What is said when the server refuses an action. In the text, {0} is the HTTP status, {1} the server's message, {2} its own code.
+struct Refusal {
+    const char* Title = nullptr;            // of the player's box; nothing for no box
+    const char* Text = "{0}: {1}";
+    const char* Log = "";                   // stands before the server's exception; nothing for no line
+};
+inline constexpr Refusal SILENT{nullptr, nullptr, nullptr};
+
+/// If the server refused, says so and answers true.
+bool Refused(const HttpResponse<>& reply, const Refusal& refusal);
+
+/// Ends an action: the account and the alliance take what the reply brings. False if the server refused.
+template <class T>
+bool AccountManager::Finish(const HttpResponse<T>& reply, const Refusal& refusal) {
+    if (Refused(reply, refusal))
+        return false;
+    if constexpr (std::is_same_v<T, ::UserAccount>)
+        UpdateUserAccount(reply.Value);
+    else if (reply.Value) {
+        if constexpr (requires { reply.Value->UserAccount; })
+            UpdateUserAccount(reply.Value->UserAccount);
+        if constexpr (requires { reply.Value->AllianceInfo; })
+            UpdateAllianceInfo(reply.Value->AllianceInfo);
+    }
+    return true;
+}
+
+/// The same for an action that grants something.
+template <class T>
+std::optional<std::vector<LootData>> AccountManager::FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal) {
+    if (!Finish(reply, refusal))
+        return {};
+    return reply.Value ? reply.Value->Loot : std::vector<LootData>();
+}

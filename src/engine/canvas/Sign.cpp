@@ -1,0 +1,51 @@
+#include "engine/canvas/Sign.h"
+#include <cstdint>
+#include <harfbuzz/hb.h>
+
+namespace Sign {
+
+char32_t Next(std::string_view text, size_t& at) {
+    uint8_t first = uint8_t(text[at++]);
+    int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
+    char32_t sign = more <= 0 ? first : char32_t(first & (0x3F >> more));
+    for (int i = 0; i < more; i++) {
+        if (at >= text.size() || (uint8_t(text[at]) & 0xC0) != 0x80)
+            return '?';
+        sign = sign << 6 | (uint8_t(text[at++]) & 0x3F);
+    }
+    return more < 0 ? U'?' : sign;
+}
+
+static hb_unicode_general_category_t Category(char32_t sign) {
+    return hb_unicode_general_category(hb_unicode_funcs_get_default(), sign);
+}
+
+bool IsLetterOrDigit(char32_t sign) {
+    switch (Category(sign)) {
+    case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_TITLECASE_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_MODIFIER_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER:
+    case HB_UNICODE_GENERAL_CATEGORY_DECIMAL_NUMBER: return true;
+    default: return false;
+    }
+}
+
+static bool IsSpace(char32_t sign) {
+    switch (Category(sign)) {
+    case HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR:
+    case HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR:
+    case HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR: return true;
+    default: return (sign >= '\t' && sign <= '\r') || sign == 0x85;
+    }
+}
+
+bool IsBlank(std::string_view text) {
+    for (size_t at = 0; at < text.size();)
+        if (!IsSpace(Next(text, at)))
+            return false;
+    return true;
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include <cstddef>
+#include <string_view>
+
+/// One letter, digit or other sign of a text, by its Unicode number.
+namespace Sign {
+
+/// The next one of a text in UTF-8; what isn't one counts as a question mark.
+char32_t Next(std::string_view text, size_t& at);
+/// Of any script.
+bool IsLetterOrDigit(char32_t sign);
+/// Nothing but spaces, if anything.
+bool IsBlank(std::string_view text);
+
+}

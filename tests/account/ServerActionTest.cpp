@@ -1,0 +1,134 @@
+#include "account/AccountManager.h"
+#include "alliance/rules/Alliance.h"
+#include "core/ServiceLocator.h"
+#include "meta/rules/News.h"
+#include "model/GlobalsData.h"
+#include "model/LootData.h"
+#include "model/MailBox.h"
+#include "model/StaticDataManager.h"
+#include "model/UserAccount.h"
+#include "model/UserInfo.h"
+#include "net/HttpManager.h"
+#include "tests/net/NetTest.h"
+#include "ui/MessageBoxPanel.h"
+
+struct ServerActionTest : NetTest {
+    ServerActionTest() {
+        ServiceLocator::Bind<HttpManager>(std::make_shared<HierarchyProvider<HttpManager>>());
+        ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+        ServiceLocator::Bind<StaticDataManager>(std::make_shared<InstanceProvider<StaticDataManager>>(&_records));
+        Object::Create("HttpManager")->Add<HttpManager>();
+        auto globals = std::make_shared<GlobalsData>();
+        globals->_usernameMaxLength = 16;
+        globals->_usernameAllowedSymbols = "_-";
+        _records.Populate({globals});
+        _manager = ServiceLocator::Get<AccountManager>();
+        _manager->Initialize();
+        auto account = std::make_shared<UserAccount>();
+        account->Id = "me";
+        account->SessionId = "session";
+        _manager->UpdateUserAccount(account);
+    }
+
+    /// What the player is told, once.
+    std::string Box() {
+        auto* box = ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>();
+        if (box->State() != PanelState::Open)
+            return "";
+        std::string text = Robot::At<Text>("MessageBoxPanel/_header").Value() + " | " + Robot::At<Text>("MessageBoxPanel/_message").Value();
+        box->Close(false);
+        Robot::Settle();
+        return text;
+    }
+
+    StaticDataManager _records;
+    AccountManager* _manager;
+};
+
+TEST_F(ServerActionTest, GrantsWhatTheAccountHoldsAlready) {
+    Reply.Body = R"({"Loot": [{"_lootType": 2, "_amount": 10}], "UserAccount": {"Id": "me", "MailBox": {"Inbox": [{"Guid": "thanks"}]}}})";
+    int updates = 0;
+    _manager->OnMailboxUpdated.AddListener([&] { updates++; });
+    auto loot = Await(_manager->ClaimAllMail(true));
+    ASSERT_TRUE(loot && loot->size() == 1);
+    EXPECT_EQ(loot->at(0)._amount, 10);
+    EXPECT_EQ(_manager->UserAccount()->MailBox->Inbox.size(), 1u);
+    EXPECT_EQ(updates, 1);
+    EXPECT_EQ(Box(), "");
+    Reply.Body = "null";
+    EXPECT_TRUE(Await(_manager->ClaimAllMail(true))) << "granted, though nothing is listed";
+}
+
+TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
+    Reply = {400, R"({"StatusCode": 7, "Message": "No {0} mail", "Exception": "At line 3"})"};
+    struct {
+        std::function<bool()> succeeds;
+        const char *box, *log;
+    } cases[] = {
+        {[&] { return bool(Await(_manager->ClaimMail("x", true))); }, "Claim Mail Error | 400: No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->CheckNews()); }, "News Error | 400: No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->GetMail()) != nullptr; }, "", nullptr},
+        {[&] { return Await(_manager->GetPlayerProfile("you")) != nullptr; }, "", nullptr},
+        {[&] { return Await(_manager->ChangeUserName("Ravenna")); }, "Username Error | No {0} mail", nullptr},
+        {[&] { return Await(_manager->RefreshAccount()), false; }, "", "Failed to refresh accountAt line 3"},
+    };
+    int signals = 0;
+    _manager->OnUserAccountAnythingUpdated.AddListener([&] { signals++; });
+    for (auto& [succeeds, box, log] : cases) {
+        EXPECT_FALSE(succeeds());
+        EXPECT_EQ(Box(), box);
+        TookError("HTTP Error (400)");
+        if (log)
+            EXPECT_TRUE(TookError(log)) << box;
+        EXPECT_EQ(LoggedErrors(), std::vector<std::string>());
+    }
+    EXPECT_EQ(signals, 0);
+}
+
+TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "New"}})";
+    const char *length = "Username Length | Username length must be between 3 and 16", *spaces = "Username Invalid | Username must contain more than just spaces.",
+               *letters = "Username Invalid | Username can only contain letters, numbers, or (_-).";
+    struct {
+        const char *name, *box;
+    } cases[] = {
+        {"Al", length},
+        {"ABCDEFGHIJKLMNOPQ", length},
+        {"  ", length},
+        {"    ", spaces},
+        {"Odo the Red", letters},
+        {"Odo!", letters},
+        {"Odo\xFF", letters},
+        {"Odo_the-Red7", ""},
+        {"Абвгдежзийклмноп", ""},                // 16 letters in 32 bytes
+    };
+    for (auto& [name, box] : cases) {
+        int before = Requests;
+        EXPECT_EQ(Await(_manager->ChangeUserName(name)), !*box) << name;
+        EXPECT_EQ(Box(), box) << name;
+        EXPECT_EQ(Requests > before, !*box) << name;
+    }
+    EXPECT_EQ(_manager->UserAccount()->UserInfo->GuildName, "New");
+}
+
+TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
+    Reply.Body = R"({"Alliance": {"Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
+    auto join = [&](const char* id) {
+        auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+        account->AllianceInfo.Edit().AllianceId = id;
+        _manager->UpdateUserAccount(account);
+    };
+    join("owls");
+    EXPECT_FALSE(_manager->IsInAlliance());
+    ASSERT_TRUE(RunUntil([&] { return _manager->IsInAlliance(); }));
+    EXPECT_EQ(_manager->AllianceInfo()->Alliance->Name, "Owls");
+
+    Reply = {204, ""};                          // and no account to refresh from
+    EXPECT_EQ(Await(_manager->GetAlliance(true)), nullptr);
+    EXPECT_FALSE(_manager->AllianceInfo());
+    EXPECT_TRUE(TookError("Failed to refresh account"));
+    join("");
+    Requests = 0;
+    EXPECT_EQ(Await(_manager->GetAlliance(true)), nullptr);
+    EXPECT_EQ(Requests, 0);
+}
