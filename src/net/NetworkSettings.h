@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/base/Fields.h"
+
+ENUM(URLEnvironment, Local, Development, Production, Staging)
+
+/// Which servers the client talks to, and which content it takes.
+class NetworkSettings {
+public:
+    static URLEnvironment Environment() { return _environment; }
+    /// The label by which the content delivery finds its server.
+    static const std::string& AddressablesLoadPath() { return _addressablesLoadPath; }
+
+    static void SetDefaultEnvironment() { SetEnvironment(URLEnvironment::Production); }
+    static void SetEnvironment(URLEnvironment environment);
+    /// The content alone; the servers stay.
+    static void SetAddressablesPath(URLEnvironment environment);
+
+private:
+    static inline URLEnvironment _environment = URLEnvironment::Local;
+    static inline std::string _addressablesLoadPath;
+};
