@@ -1,17 +1,27 @@
 #include "core/ServiceLocator.h"
 
-struct Bindings {
+struct Bindings : IServiceProvider {
+    void* GetService(std::string_view className) override {
+        auto name = std::find(names.begin(), names.end(), className);
+        IProvider* provider = name == names.end() ? nullptr : byKey[size_t(name - names.begin())].get();
+        return provider ? provider->Resolve() : nullptr;
+    }
+
+    std::vector<std::string_view> names;
     std::vector<std::shared_ptr<IProvider>> byKey;
     std::vector<int> order;
 };
 static bool UnboundAllowed = false;
 static Bindings& All() {
-    static Bindings bindings;
+    static Bindings& bindings = *new Bindings;          // the program's end doesn't end the services one by one
     return bindings;
 }
 
-int ServiceLocator::NewKey() {
+IServiceProvider& ServiceLocator::Provider() { return All(); }
+
+int ServiceLocator::NewKey(std::string_view name) {
     auto& byKey = All().byKey;
+    All().names.push_back(name);
     byKey.emplace_back();
     return int(byKey.size()) - 1;
 }

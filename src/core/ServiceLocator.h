@@ -1,18 +1,13 @@
 #pragma once
+#include "core/SceneObjectUtility.h"
 #include "engine/base/Fields.h"
-#include "engine/scene/Scene.h"
+#include "model/CommonServiceProvider.h"
 
 /// What a provider calls on a service right after it has made or found it.
 class IResolvable {
 public:
     virtual ~IResolvable() = default;
     virtual void InitialResolve() = 0;
-};
-/// A service that has something to let go of at a soft reset.
-class IDisposable {
-public:
-    virtual ~IDisposable() = default;
-    virtual void Dispose() = 0;
 };
 
 /// Knows how to come by one service.
@@ -40,15 +35,17 @@ public:
     template <class T> static bool IsBound() { return IsBoundKey(Key<T>()); }
     /// For tests and tools that need few services: an unbound type answers nothing instead.
     static void AllowUnbound(bool allow);
+    /// The same bindings for the rules, which ask by name.
+    static IServiceProvider& Provider();
     /// Disposes every provider, then removes every binding.
     static void SoftReset();
 
 private:
     template <class T> static int Key() {
-        static const int key = NewKey();
+        static const int key = NewKey(ClassName<T>());
         return key;
     }
-    static int NewKey();
+    static int NewKey(std::string_view name);
     static void BindKey(int key, std::shared_ptr<IProvider> provider);
     static bool IsBoundKey(int key);
     static void* Resolve(int key, std::string_view name);
@@ -59,9 +56,10 @@ void ResolveFirst(T* service) {
     if constexpr (std::is_base_of_v<IResolvable, T>)
         service->InitialResolve();
 }
+/// For a service that has something to let go of at a soft reset.
 template <class T>
 void DisposeOf(T* service) {
-    if constexpr (std::is_base_of_v<IDisposable, T>)
+    if constexpr (requires { service->Dispose(); })
         service->Dispose();
 }
 
@@ -92,7 +90,7 @@ class HierarchyProvider : public IProvider {
 public:
     void* Resolve() override {
         if (!_instance) {
-            _instance = Find();
+            _instance = SceneObjectUtility::FindObjectOfType<T>();
             if (_instance)
                 ResolveFirst(_instance.Get());
         }
@@ -105,15 +103,6 @@ public:
     std::string_view Name() const override { return ClassName<HierarchyProvider>(); }
 
 private:
-    static T* Find() {
-        for (Object* root : Scenes::Kept())
-            if (T* found = root->GetInChildren<T>(true))
-                return found;
-        for (Scene* scene : Scenes::Loaded())
-            if (T* found = scene->Find<T>(true))
-                return found;
-        return nullptr;
-    }
     Ref<T> _instance;
 };
 

@@ -24,7 +24,7 @@ public:
     template <class S> S* RegisterState() {
         auto made = std::make_unique<S>();
         S* state = made.get();
-        Register(typeid(S), std::move(made));
+        Register(typeid(S), ClassName<S>(), std::move(made));
         return state;
     }
     /// To the current state too: it is left and entered again. Nothing leaves the machine without a state.
@@ -43,14 +43,21 @@ public:
         return state;
     }
     template <class S> S* GetState() const {
-        for (auto& [type, state] : _stateLookup)
+        for (auto& [type, name, state] : _stateLookup)
             if (type == typeid(S))
                 return static_cast<S*>(state.get());
         Log::Error("No State of type {0} is registered with the StateMachine.", ClassName<S>());
         throw std::out_of_range("no state " + std::string(ClassName<S>()));
     }
     template <class S> bool HasState() const {
-        return std::any_of(_stateLookup.begin(), _stateLookup.end(), [](auto& entry) { return entry.first == typeid(S); });
+        return std::any_of(_stateLookup.begin(), _stateLookup.end(), [](auto& entry) { return entry.type == typeid(S); });
+    }
+    /// The class of a registered state; empty for any other.
+    std::string_view NameOf(const T* state) const {
+        for (auto& entry : _stateLookup)
+            if (entry.state.get() == state)
+                return entry.name;
+        return {};
     }
     void Update() {
         if (_currentState)
@@ -58,22 +65,27 @@ public:
     }
     /// In the order of their registration.
     template <class Visit> void ForEach(Visit visit) const {
-        for (auto& [type, state] : _stateLookup)
-            visit(*state);
+        for (auto& entry : _stateLookup)
+            visit(*entry.state);
     }
 
 protected:
-    virtual void Register(std::type_index type, std::unique_ptr<T> state) {
-        for (auto& [known, old] : _stateLookup)
-            if (known == type) {
-                _replaced.push_back(std::exchange(old, std::move(state)));      // it may still be the current one
+    virtual void Register(std::type_index type, std::string_view name, std::unique_ptr<T> state) {
+        for (auto& entry : _stateLookup)
+            if (entry.type == type) {
+                _replaced.push_back(std::exchange(entry.state, std::move(state)));      // it may still be the current one
                 return;
             }
-        _stateLookup.emplace_back(type, std::move(state));
+        _stateLookup.push_back({type, name, std::move(state)});
     }
 
 private:
-    std::vector<std::pair<std::type_index, std::unique_ptr<T>>> _stateLookup;
+    struct Entry {
+        std::type_index type;
+        std::string_view name;
+        std::unique_ptr<T> state;
+    };
+    std::vector<Entry> _stateLookup;
     std::vector<std::unique_ptr<T>> _replaced;
     T* _currentState = nullptr;
 };

@@ -1,4 +1,5 @@
 #include "ui/Panel.h"
+#include "assets/AudioManager.h"
 #include "core/ServiceLocator.h"
 #include "ui/BreadcrumbManager.h"
 
@@ -26,6 +27,8 @@ void Panel::Open() {
 
 void Panel::OnOpen() {
     EnableCanvas(true);
+    if (_audioManager && _onOpenAudio.HasPath())
+        _audioManager->PlayUI(_onOpenAudio);
     _state = PanelState::Open;
 }
 

@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/canvas/Controls.h"
 
-class AudioManager;
-
 /// A button with a click sound, and a signal for taps while it is disabled.
 class QLVButton : public Button {
     OBJECT(QLVButton, Button)

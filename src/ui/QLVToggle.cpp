@@ -1,4 +1,6 @@
 #include "ui/QLVToggle.h"
+#include "assets/AudioManager.h"
+#include "core/ServiceLocator.h"
 
 FIELDS(QLVToggle, _text, _enableWhileSelected, _audioClip)
 
@@ -12,7 +14,11 @@ void QLVToggle::ShowWhatIsSelected() {
         object->SetActive(IsOn());
 }
 
-void QLVToggle::IsOnChanged(bool) { ShowWhatIsSelected(); }
+void QLVToggle::IsOnChanged(bool tell) {
+    ShowWhatIsSelected();
+    if (auto* audioManager = IsOn() && tell ? ServiceLocator::Get<AudioManager>() : nullptr)
+        audioManager->PlayUI(_audioClip);
+}
 
 void QLVToggle::OnPointerUp(const PointerEvent& event) {
     Toggle::OnPointerUp(event);

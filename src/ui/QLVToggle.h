@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/canvas/Controls.h"
 
-class AudioManager;
-
 /// A toggle with a sound for being switched on, things that show only meanwhile, and a signal for taps while it is disabled.
 class QLVToggle : public Toggle {
     OBJECT(QLVToggle, Toggle)

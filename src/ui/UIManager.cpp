@@ -1,4 +1,5 @@
 #include "ui/UIManager.h"
+#include "core/AnalyticsManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
 
@@ -68,6 +69,8 @@ void UIManager::Open(Panel* panel) {
     panel->Open();
     if (HidesHud(*panel))
         _hudVisible = false;
+    if (auto* analytics = ServiceLocator::Get<AnalyticsManager>())
+        analytics->TrackEvent("PanelOpened", AnalyticsManager::Properties{{"PanelName", panel->ClassOf().name}});
     OnPanelOpened.Invoke(panel);
 }
 

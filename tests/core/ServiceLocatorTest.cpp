@@ -2,13 +2,13 @@
 #include "core/StateMachine.h"
 #include "tests/Test.h"
 
-struct Clerk : IResolvable, IDisposable {
+struct Clerk : IResolvable {
     static inline int Resolved = 0, Disposed = 0;
     void InitialResolve() override {
         Resolved++;
         EXPECT_EQ(ServiceLocator::Get<Clerk>(), this);      // no second one is made meanwhile
     }
-    void Dispose() override {
+    void Dispose() {
         Disposed++;
         if (Disposed == 1)
             throw std::runtime_error("the door is stuck");

@@ -22,7 +22,7 @@ void AudioSource::Stop() {
 
 void AudioSource::Play(float delay) {
     if (_clip.HasPath())
-        StartRoutine(PlayWhenLoaded(delay, ++_asked));
+        _waiting = StartRoutine(PlayWhenLoaded(delay, ++_asked));
     else
         Player().PlayDelayed(delay);
 }

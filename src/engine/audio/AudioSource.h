@@ -15,7 +15,8 @@ public:
     void Play(float delay = 0);
     void PlayOneShot(const std::shared_ptr<AudioClip>& clip) { Player().PlayOneShot(clip); }
     void Stop();
-    bool IsPlaying() const { return _player && _player->IsPlaying(); }
+    /// Also while it waits for its clip.
+    bool IsPlaying() const { return _waiting.IsRunning() || (_player && _player->IsPlaying()); }
     AudioPlayer& Player();
 
 protected:
@@ -28,4 +29,5 @@ private:
     std::unique_ptr<AudioPlayer> _player;
     std::shared_ptr<AudioClip> _held;           // for as long as this source may play it
     int _asked = 0;
+    Routine _waiting;
 };

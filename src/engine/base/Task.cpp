@@ -214,6 +214,10 @@ bool ConditionWait::IsOver() {
 }
 FrameWait NextFrame() { return FrameWait(TaskRunner::Frames); }
 FrameWait EndOfFrame() { return FrameWait(TaskRunner::FrameEnds); }
+Task<> WaitForFrames(int frameCount) {
+    for (int i = 0; i < frameCount; i++)
+        co_await NextFrame();
+}
 
 namespace MainThread {
 

@@ -241,6 +241,7 @@ private:
 
 FrameWait NextFrame();
 FrameWait EndOfFrame();
+Task<> WaitForFrames(int frameCount);
 /// In game time, which stands still while the game is paused.
 inline TimeWait Seconds(double seconds) { return {seconds, true}; }
 inline TimeWait RealSeconds(double seconds) { return {seconds, false}; }

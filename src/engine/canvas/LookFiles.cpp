@@ -35,7 +35,7 @@ void LoadLookFiles(const fs::path& folder) {
     });
     Canvas::SetStyles(StyleSheet::Read("styles.xml", ReadFile(folder / "styles.xml")));
     LoadWorldFiles(folder);
-    for (const char* part : {"parts", "screens"})
+    for (const char* part : {"parts", "scenes", "screens"})
         for (auto& file : fs::recursive_directory_iterator(folder / part))
             if (file.path().extension() == ".xml")
                 Templates::Add(fs::relative(file.path(), folder).string(), ReadFile(file.path()));

@@ -1,4 +1,5 @@
 #include "engine/content/Operation.h"
+#include "engine/base/Log.h"
 
 DownloadStatus Operation::GetDownloadStatus() const {
     DownloadStatus sum;
@@ -24,4 +25,30 @@ Later<bool> Operation::Nothing() {
         return later;
     }();
     return nothing;
+}
+
+static std::string Describe(const std::vector<std::exception_ptr>& errors) {
+    std::string text;
+    for (const std::exception_ptr& error : errors)
+        try {
+            std::rethrow_exception(error);
+        } catch (const std::exception&) {
+            text += (text.empty() ? "" : "; ") + Log::CurrentException();
+        }
+    return text;
+}
+
+AggregateError::AggregateError(std::vector<std::exception_ptr> errors)
+    : std::runtime_error(Describe(errors)), Errors(std::move(errors)) {}
+
+Task<> All(std::vector<Operation> operations) {
+    std::vector<std::exception_ptr> errors;
+    for (const Operation& operation : operations)
+        try {
+            co_await operation;
+        } catch (const std::exception&) {
+            errors.push_back(std::current_exception());
+        }
+    if (!errors.empty())
+        throw AggregateError(std::move(errors));
 }

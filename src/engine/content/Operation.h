@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/base/Task.h"
+#include <stdexcept>
+#include <vector>
 
 enum class OperationStatus { None, Succeeded, Failed };  // None: still running
 
@@ -42,6 +44,14 @@ protected:
     static Later<bool> Nothing();
     std::shared_ptr<OperationState> _state;
 };
+
+/// What several operations failed with.
+struct AggregateError : std::runtime_error {
+    explicit AggregateError(std::vector<std::exception_ptr> errors);
+    std::vector<std::exception_ptr> Errors;
+};
+/// Until every one is done; then throws an AggregateError if any failed.
+Task<> All(std::vector<Operation> operations);
 
 template <class T> struct ResultState : OperationState {
     T Result{};

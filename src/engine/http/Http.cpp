@@ -1,5 +1,6 @@
 #include "engine/http/Http.h"
 #include "engine/base/Log.h"
+#include "engine/scene/Scene.h"
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -43,6 +44,7 @@ private:
     char _curlError[CURL_ERROR_SIZE] = {};
 };
 
+static const bool registered = (Frame::AddStep(Frame::Stage::Input, Http::Update), true);
 static CURLM* Multi;
 static std::vector<HttpTransfer*> Transfers;
 static std::string Certificates;

@@ -27,7 +27,7 @@ struct HttpReply {
 namespace Http {
 
 Task<HttpReply> Send(HttpRequest request);
-/// Moves all requests on; called once a frame.
+/// Moves all requests on. Every frame does this.
 void Update();
 /// Drops what is under way, for the soft reset and the end.
 void Shutdown();

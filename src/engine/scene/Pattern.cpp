@@ -1,5 +1,6 @@
 #include "engine/scene/Pattern.h"
 #include "engine/base/FieldText.h"
+#include "engine/scene/Layers.h"
 #include "engine/scene/SceneRunner.h"
 #include <map>
 #include <set>
@@ -50,6 +51,8 @@ public:
             _root = Pattern(object);        // also when something is wrong further down
         if (element.Get("hidden", "no") != "no")
             object->SetActive(false);
+        if (const std::string* layer = element.Find("layer"))
+            object->SetLayer(Layers::NumberOf(*layer));
 
         auto maker = Makers().find(element.Tag);
         if (maker == Makers().end())

@@ -1,0 +1,126 @@
+#include "assets/AssetManager.h"
+#include "assets/DownloadRequiredPanel.h"
+#include "core/AnalyticsManager.h"
+#include "engine/device/Device.h"
+#include "ui/MessageBoxPanel.h"
+#include "ui/UIManager.h"
+
+static constexpr size_t CHUNK = 16;             // locations that are fetched together
+
+/// The screen stays on as long as it lives.
+struct AwakeGuard {
+    AwakeGuard() { Device::SetKeepAwake(true); }
+    ~AwakeGuard() { Device::SetKeepAwake(false); }
+};
+
+float AssetManager::PercentComplete() const {
+    if (_totalBytes <= 0)
+        return 0;
+    float locations = _locations > 0 ? float(_finishedLocations) / float(_locations) : 1;
+    return 0.5f * locations + 0.5f * float(double(DownloadedBytes()) / double(_totalBytes));
+}
+
+void AssetManager::TrackFirstTimeEvent(const char* name) const {
+    if (_downloadSet == DownloadPreloadSet::WaterSerpent)
+        ServiceLocator::Get<AnalyticsManager>()->TrackEvent(name);
+}
+
+std::vector<std::string> AssetManager::KeysOfSet() const {
+    switch (_downloadSet) {
+    case DownloadPreloadSet::WaterSerpent: return {"first_time"};
+    case DownloadPreloadSet::HomeScene: return {"home_scene"};
+    case DownloadPreloadSet::FirstDungeon: return {"first_dungeon"};
+    case DownloadPreloadSet::Custom: return _customKeys;
+    default: break;
+    }
+    std::vector<std::string> all;
+    for (auto& catalogue : Content::Locators())
+        all.insert(all.end(), catalogue->Keys().begin(), catalogue->Keys().end());
+    return all;
+}
+
+void AssetManager::DownloadBundles(DownloadPreloadSet set, std::function<void(bool)> callback, bool skipDownloadPrompt,
+                                   std::vector<std::string> customKeys) {
+    if (_isDownloading)
+        return;
+    _isDownloading = true;
+    _downloadSet = set;
+    _totalBytes = 0;
+    _customKeys = set == DownloadPreloadSet::Custom ? std::move(customKeys) : std::vector<std::string>();
+    Start(Download(std::move(callback), skipDownloadPrompt));
+}
+
+/// However it goes, the request ends: with one call of its callback and one signal.
+Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownloadPrompt) {
+    bool success = false;
+    try {
+        _updateSize = co_await Content::GetDownloadSize(KeysOfSet());
+        success = _updateSize <= 0 || ((skipDownloadPrompt || co_await AskPlayer()) && co_await DownloadSetNow());
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    _isDownloading = false;
+    Signal<bool> ended;
+    if (callback)
+        ended.AddListener(std::move(callback));     // one that fails doesn't keep the others from hearing of it
+    ended.Invoke(success);
+    OnDownloadComplete.Invoke(success);
+}
+
+/// False when the question was taken away unanswered.
+Task<bool> AssetManager::AskPlayer() {
+    auto* panel = ServiceLocator::Get<UIManager>()->Open<DownloadRequiredPanel>();
+    panel->Init(_updateSize);
+    Later<bool> closed;
+    auto accepted = std::make_shared<bool>(false);
+    panel->OnDownloadOk.AddListenerOneShot([accepted] { *accepted = true; });
+    panel->OnPanelClose.AddListenerOneShot([closed] { closed.Resolve(true); });
+    co_await closed;
+    co_return *accepted;
+}
+
+Task<bool> AssetManager::DownloadSetNow() {
+    TrackFirstTimeEvent("FirstTime_DownloadStart");
+    AwakeGuard awake;
+    const char* complaint = "asset manager locatiosn load status failure: ";
+    try {
+        std::vector<Location> locations = co_await Content::LoadResourceLocations(KeysOfSet());
+        complaint = "asset manager asset download status failure: ";
+        co_await DownloadInChunks(std::move(locations));
+    } catch (const std::exception&) {
+        TrackFirstTimeEvent("FirstTime_DownloadFailed");
+        Log::Error(complaint + Log::CurrentException());
+        co_return false;
+    }
+    TrackFirstTimeEvent("FirstTime_DownloadComplete");
+    co_return true;
+}
+
+Task<> AssetManager::DownloadInChunks(std::vector<Location> locations) {
+    _totalBytes = _updateSize;
+    _downloadedBytes = 0;
+    _locations = int(locations.size());
+    _finishedLocations = 0;
+    for (size_t index = 0; index < locations.size(); index += CHUNK) {
+        auto begin = locations.begin() + ptrdiff_t(index);
+        std::vector<Location> chunk(begin, begin + ptrdiff_t(std::min(CHUNK, locations.size() - index)));
+        int lastCount = _finishedLocations;
+        int64_t lastBytes = _downloadedBytes;
+        Operation download = Content::DownloadDependencies(chunk);
+        while (!download.IsDone()) {
+            _downloadedBytes = lastBytes + download.GetDownloadStatus().DownloadedBytes;
+            _finishedLocations = lastCount + int(download.PercentComplete() * float(chunk.size()));
+            co_await NextFrame();
+        }
+        if (download.Exception())
+            std::rethrow_exception(download.Exception());
+        _downloadedBytes = lastBytes + download.GetDownloadStatus().TotalBytes;
+        _finishedLocations = lastCount + int(chunk.size());
+    }
+}
+
+void AssetManager::ShowDownloadErrorPanel() {
+    ServiceLocator::Get<AnalyticsManager>()->TrackEvent("FirstTime_AssetDownloadErrorEvent");
+    MessageBoxPanel::ShowMessageBox("Download Failed",
+                                    "Oops, the download didn't finish. Please check your connection, restart the game and try again.", true);
+}

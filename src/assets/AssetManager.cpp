@@ -1,0 +1,116 @@
+#include "assets/AssetManager.h"
+#include "assets/AssetReferenceUtility.h"
+#include "model/StaticData.h"
+
+AssetManager::AssetManager() { Content::SheetRequested().AddListener(this, &AssetManager::OnSheetRequested); }
+AssetManager::~AssetManager() {
+    Content::SheetRequested().RemoveListener(this, &AssetManager::OnSheetRequested);
+    for (auto& [sheet, load] : _guidToSpriteSheet)
+        load.Release();
+}
+
+void AssetManager::OnSheetRequested(std::string sheet) { Log::Debug("spriteAtlas  requested: " + sheet); }
+
+Operation AssetManager::Track(const AssetReference& reference, const std::string& tag) {
+    auto [tracked, isNew] = _loadedAssetToTags.try_emplace(reference);
+    tracked->second.Tags.insert(tag);
+    if (!isNew)
+        return {};
+    return tracked->second.Load = Content::Load(reference);
+}
+
+std::vector<Operation> AssetManager::Preload(const AssetSet& assetReferences, const std::string& tag) {
+    std::vector<Operation> started;
+    for (const AssetReference& reference : assetReferences)
+        if (!AssetReferenceUtility::IsValidKey(reference))
+            Log::Error("asset reference " + reference.Path + " is not in asset database (not marked addressable or not on disk)");
+        else if (Operation load = Track(reference, tag))
+            started.push_back(std::move(load));
+    return started;
+}
+
+Operation AssetManager::Preload(const AssetReference& reference, const std::string& tag) {
+    if (AssetReferenceUtility::IsValidKey(reference))
+        return Track(reference, tag);
+    Log::Error("Can't preload asset is null or invalid");
+    return {};
+}
+
+Task<> AssetManager::PreloadAsync(AssetSet assetReferences, std::string tag) { co_await All(Preload(assetReferences, tag)); }
+
+Task<> AssetManager::PreloadAsync(AssetReference reference, std::string tag) {
+    if (Operation load = Preload(reference, tag))
+        co_await load;
+}
+
+void AssetManager::ReleaseTag(const std::string& tag) {
+    for (auto entry = _loadedAssetToTags.begin(); entry != _loadedAssetToTags.end();) {
+        TrackedAsset& tracked = entry->second;
+        if (tracked.Tags.erase(tag) && tracked.Tags.empty()) {
+            tracked.Load.Release();
+            entry = _loadedAssetToTags.erase(entry);
+        } else
+            ++entry;
+    }
+}
+
+void AssetManager::ReleaseAll() {
+    for (auto& [reference, tracked] : _loadedAssetToTags)
+        tracked.Load.Release();
+    _loadedAssetToTags.clear();
+}
+
+static std::string TagOf(SpritePreloadTag occasion) {
+    switch (occasion) {
+    case SpritePreloadTag::Permanent: return AssetManager::TAG_PERMANENT;
+    case SpritePreloadTag::Home: return AssetManager::TAG_HOME;
+    case SpritePreloadTag::Rewards: return AssetManager::TAG_REWARDS;
+    case SpritePreloadTag::Combat: return AssetManager::TAG_BATTLE;
+    }
+    throw std::logic_error("asset manager tag not defined for sprite loading tag " + std::to_string(int(occasion)));
+}
+
+Task<> AssetManager::PreloadSprites(std::vector<StaticData*> allData, SpritePreloadTag tag) {
+    auto sheets = PreloadableUtility::GetSpriteSheets(tag);
+    AssetSet sprites;
+    for (StaticData* record : allData)
+        if (auto* preloadable = dynamic_cast<const ISpritePreloadable*>(record))
+            preloadable->PopulateSpriteAssets(sprites);
+    std::erase_if(sprites, [&](const AssetReference& sprite) {
+        return std::find(sheets.begin(), sheets.end(), Content::IdOf(sprite)) == sheets.end();
+    });
+    try {
+        co_await PreloadAsync(std::move(sprites), TagOf(tag));
+    } catch (const std::exception&) {
+        Log::Error("failed to preload sprites: " + Log::CurrentException());
+    }
+    for (std::string_view key : sheets) {
+        std::string sheet(key);
+        if (_guidToSpriteSheet.contains(sheet))
+            continue;
+        Operation load = Content::Load(AssetReference{sheet});
+        try {
+            co_await load;
+        } catch (const std::exception&) {
+            load.Release();
+            throw;
+        }
+        if (!_guidToSpriteSheet.try_emplace(sheet, load).second)
+            load.Release();                             // another occasion was quicker
+        else
+            _loadedSpriteSheets[tag].push_back(sheet);
+    }
+}
+
+void AssetManager::UnloadSpriteSheets(SpritePreloadTag tag) {
+    auto loaded = _loadedSpriteSheets.find(tag);
+    if (loaded == _loadedSpriteSheets.end()) {
+        Log::Error("no sprite sheets to unload for " + *NamesOf(tag).NameOf(int(tag)));
+        return;
+    }
+    for (const std::string& sheet : loaded->second) {
+        _guidToSpriteSheet.at(sheet).Release();
+        _guidToSpriteSheet.erase(sheet);
+    }
+    _loadedSpriteSheets.erase(loaded);
+}

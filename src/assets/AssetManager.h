@@ -1,0 +1,80 @@
+#pragma once
+#include "engine/content/Content.h"
+#include "model/PreloadableUtility.h"
+#include <unordered_set>
+
+ENUM(DownloadPreloadSet, Everything, WaterSerpent, HomeScene, FirstDungeon, Custom)
+
+/// Loads content ahead of its use and lets it go again, by the occasions that need it; and downloads what the device lacks.
+class AssetManager {
+public:
+    static constexpr const char *TAG_BATTLE = "battle", *TAG_HOME = "home", *TAG_REWARDS = "rewards", *TAG_PERMANENT = "permanent";
+    /// With the section's number behind it.
+    static constexpr const char* DUNGEON_SECTION = "dungeon_section";
+
+    AssetManager();
+    AssetManager(const AssetManager&) = delete;
+    ~AssetManager();
+
+    // Content by tag: any word will do. What several tags hold stays until the last of them is released.
+
+    /// Answers the loads that it began. What is loaded or loading already only gets one more tag.
+    std::vector<Operation> Preload(const AssetSet& assetReferences, const std::string& tag);
+    Operation Preload(const AssetReference& reference, const std::string& tag);
+    /// Throws an AggregateError when loads failed, after all have ended.
+    Task<> PreloadAsync(AssetSet assetReferences, std::string tag);
+    Task<> PreloadAsync(AssetReference reference, std::string tag);
+    void ReleaseTag(const std::string& tag);
+    void ReleaseAll();
+
+    /// The sprite sheets of an occasion, and those sprites of the records that lie in them.
+    Task<> PreloadSprites(std::vector<StaticData*> allData, SpritePreloadTag tag);
+    void UnloadSpriteSheets(SpritePreloadTag tag);
+
+    // Download: one at a time.
+
+    /// Raised with its success at the end of every accepted request, after its callback.
+    Signal<bool> OnDownloadComplete;
+
+    /// Dropped, without a call of `callback`, while another request runs. `customKeys` count for the set `Custom` alone.
+    void DownloadBundles(DownloadPreloadSet set, std::function<void(bool)> callback, bool skipDownloadPrompt,
+                         std::vector<std::string> customKeys = {});
+    void ShowDownloadErrorPanel();
+
+    /// Also while the player is being asked.
+    bool IsDownloading() const { return _isDownloading; }
+    DownloadPreloadSet DownloadSet() const { return _downloadSet; }
+    const std::vector<std::string>& CustomKeys() const { return _customKeys; }
+    /// What the current set still needs, in bytes.
+    int64_t UpdateSize() const { return _updateSize; }
+    bool IsBundlePercentValid() const { return _totalBytes > 0; }
+    /// Half of it counts locations, half bytes.
+    float PercentComplete() const;
+    int64_t DownloadedBytes() const { return std::min(_downloadedBytes, _totalBytes); }
+
+private:
+    struct TrackedAsset {
+        Operation Load;
+        std::unordered_set<std::string> Tags;
+    };
+    /// Nothing when it was tracked before.
+    Operation Track(const AssetReference& reference, const std::string& tag);
+    void OnSheetRequested(std::string sheet);
+
+    std::vector<std::string> KeysOfSet() const;
+    Task<> Download(std::function<void(bool)> callback, bool skipDownloadPrompt);
+    Task<bool> AskPlayer();
+    Task<bool> DownloadSetNow();
+    Task<> DownloadInChunks(std::vector<Location> locations);
+    void TrackFirstTimeEvent(const char* name) const;
+
+    std::unordered_map<AssetReference, TrackedAsset> _loadedAssetToTags;
+    std::unordered_map<SpritePreloadTag, std::vector<std::string>> _loadedSpriteSheets;
+    std::unordered_map<std::string, Operation> _guidToSpriteSheet;
+
+    bool _isDownloading = false;
+    DownloadPreloadSet _downloadSet = DownloadPreloadSet::Everything;
+    std::vector<std::string> _customKeys;
+    int64_t _updateSize = 0, _downloadedBytes = 0, _totalBytes = 0;
+    int _locations = 0, _finishedLocations = 0;
+};

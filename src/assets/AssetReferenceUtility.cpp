@@ -1,0 +1,25 @@
+#include "assets/AssetReferenceUtility.h"
+#include "engine/content/Content.h"
+#include <unordered_set>
+
+bool AssetReferenceUtility::IsValidKey(const AssetReference& reference) {
+    return reference.HasPath() && Content::StateOf(reference) != AssetState::Invalid;
+}
+
+std::vector<const IPreloadable*> AssetReferenceUtility::GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit) {
+    std::vector<const IPreloadable*> result;
+    std::unordered_set<const IPreloadable*> met;
+    try {
+        while (!preloadablesToVisit.empty()) {
+            const IPreloadable* next = preloadablesToVisit.back();
+            preloadablesToVisit.pop_back();
+            if (!next || !met.insert(next).second)
+                continue;
+            result.push_back(next);
+            next->PopulateChildren(preloadablesToVisit);
+        }
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    return result;
+}

@@ -1,0 +1,142 @@
+#include "assets/AudioManager.h"
+#include "assets/AssetReferenceUtility.h"
+#include "engine/audio/Audio.h"
+#include "engine/base/Json.h"
+#include "engine/content/Content.h"
+#include "engine/device/Preferences.h"
+
+FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies, _audioMixerSFX_UI)
+
+void AudioManager::OnStarted() { Audio::OnDeviceChanged.AddListener(this, &AudioManager::OnAudioChanged); }
+
+void AudioManager::OnDestroyed() { _music.Release(); }
+
+Task<> AudioManager::LoadAudio() {
+    try {
+        co_await LoadMixers();
+    } catch (const std::exception&) {
+        Log::Error("failied to init audio: " + Log::CurrentException());
+    }
+}
+
+Task<> AudioManager::LoadMixers() {
+    _mixerGroup_Music = co_await Content::Load<AudioGroup>(_audioMixerMusic);
+    _mixerGroup_SFXCharacters = co_await Content::Load<AudioGroup>(_audioMixerSFX_Characters);
+    _mixerGroup_SFXEnemies = co_await Content::Load<AudioGroup>(_audioMixerSFX_Enemies);
+    _mixerGroup_SFXUI = co_await Content::Load<AudioGroup>(_audioMixerSFX_UI);
+    _musicSource.SetGroup(_mixerGroup_Music);
+    _musicSource.SetLoop(true);
+    _uiSource.SetGroup(_mixerGroup_SFXUI);
+    _loaded = true;
+    ApplyVolumes();
+    if (_firstMusic.HasPath())
+        co_await PlayMusicAsync(_firstMusic);
+}
+
+/// Of the preference record, what sound needs of it.
+struct StoredVolumes {
+    RECORD(StoredVolumes)
+    float MusicVolume = 1, SFXVolume = 1;
+};
+FIELDS(StoredVolumes, MusicVolume, SFXVolume)
+
+void AudioManager::GetAudioVolume(float& musicVolume, float& sfxVolume) {
+    StoredVolumes stored;
+    if (std::string text = Preferences::GetString("UserPrefs"); !text.empty())
+        try {
+            stored = FromJson<StoredVolumes>(text);
+        } catch (const JsonError& error) {
+            Log::Warn("The stored volumes can't be read: {0}", error.what());
+        }
+    musicVolume = stored.MusicVolume;
+    sfxVolume = stored.SFXVolume;
+}
+
+static float ToDecibels(float volume) { return 20 * std::log10(std::clamp(volume, 0.0001f, 1.0f)); }
+
+void AudioManager::ApplyVolumes() {
+    float musicVolume, sfxVolume;
+    GetAudioVolume(musicVolume, sfxVolume);
+    SetMusicVolume(musicVolume);
+    SetSfxVolume(sfxVolume);
+}
+
+void AudioManager::SetMusicVolume(float volume) {
+    if (_loaded)
+        _mixerGroup_Music->Mixer().SetVolume("MusicVol", ToDecibels(volume));
+}
+
+void AudioManager::SetSfxVolume(float volume) {
+    if (!_loaded)
+        return;
+    _mixerGroup_SFXCharacters->Mixer().SetVolume("SFXVol_Characters", ToDecibels(volume));
+    _mixerGroup_SFXEnemies->Mixer().SetVolume("SFXVol_Enemies", ToDecibels(volume));
+    _mixerGroup_SFXUI->Mixer().SetVolume("SFXVol_UI", ToDecibels(volume));
+}
+
+void AudioManager::OnAudioChanged(bool) {
+    if (!_loaded)
+        return;
+    ApplyVolumes();
+    _musicSource.Play();
+}
+
+Task<> AudioManager::PlayMusic(AssetReference asset) {
+    if (_loaded)
+        co_await ChangeWhenLoaded(Content::Load<AudioClip>(asset), ++_musicRequests, true);
+}
+
+AudioManager::MusicLoad AudioManager::PlayMusicAsync(const AssetReference& asset) {
+    if (!_loaded)
+        throw std::runtime_error("Audio manager not loaded yet");
+    MusicLoad load = Content::Load<AudioClip>(asset);
+    Start(ChangeWhenLoaded(load, ++_musicRequests, false));
+    return load;
+}
+
+/// Of several requests the last one counts, however long each takes to load.
+Task<> AudioManager::ChangeWhenLoaded(MusicLoad load, int request, bool silentOnFailure) {
+    try {
+        co_await load;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        if (!silentOnFailure)
+            request = 0;
+    }
+    if (request == _musicRequests)
+        ChangeMusic(load);
+    else
+        load.Release();
+}
+
+void AudioManager::ChangeMusic(const MusicLoad& load) {
+    MusicLoad old = std::exchange(_music, load);
+    _musicSource.SetClip(load.Result());
+    _musicSource.Play();
+    old.Release();
+}
+
+void AudioManager::PlayUI(const AssetReference& asset) {
+    if (!_loaded)
+        return;
+    const AssetReference& sound = AssetReferenceUtility::IsValidKey(asset) ? asset : _defaultUISound;
+    if (auto clip = Content::Loaded<AudioClip>(sound))
+        PlayUIClip(clip);
+    else if (_loadedAudio.insert(sound).second)
+        Start(LoadUISound(sound));
+}
+
+/// They stay loaded: there are few, and the next press must sound at once.
+Task<> AudioManager::LoadUISound(AssetReference sound) {
+    try {
+        PlayUIClip(co_await Content::Load<AudioClip>(sound));
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    _loadedAudio.erase(sound);
+}
+
+void AudioManager::PlayUIClip(const std::shared_ptr<AudioClip>& clip) {
+    _uiSource.SetClip(clip);
+    _uiSource.Play();
+}

@@ -1,0 +1,59 @@
+#include "assets/ClientStaticDataManager.h"
+#include "core/GameStateManager.h"
+#include "engine/content/Content.h"
+#include "model/StaticDataCatalog.h"
+#include <chrono>
+
+void ClientStaticDataManager::LoadAssets(Action userCallback) {
+    _isDone = false;
+    _progress = 0;
+    Start(Load(std::move(userCallback)));
+}
+
+/// Long enough for a frame of the loading screen.
+class FrameTimer {
+public:
+    bool IsOver() {
+        auto now = std::chrono::steady_clock::now();
+        if (now - _begin < std::chrono::milliseconds(12))
+            return false;
+        _begin = now;
+        return true;
+    }
+
+private:
+    std::chrono::steady_clock::time_point _begin = std::chrono::steady_clock::now();
+};
+
+Task<> ClientStaticDataManager::Load(Action userCallback) {
+    try {
+        const std::string& folder = ServiceLocator::Get<GameStateManager>()->StaticDataCatalog.Path;
+        std::vector<std::string> files = Content::Paths(folder, ".json");
+        if (files.empty())
+            throw ContentError("there are no records in " + folder);
+        std::vector<Location> locations;
+        for (const std::string& file : files)
+            for (Location& location : Content::Locate(file, ResourceType::Asset))
+                locations.push_back(std::move(location));
+        co_await Content::DownloadDependencies(locations);
+
+        CatalogReader reader;
+        FrameTimer timer;
+        for (size_t i = 0; i < files.size(); i++) {
+            reader.ReadFile(files[i], Content::Read(files[i]));
+            _progress = float(i + 1) / float(files.size());
+            if (timer.IsOver())
+                co_await NextFrame();
+        }
+        for (const std::string& fault : reader.Faults())
+            Log::Error(fault);
+        Populate(reader.Records());
+    } catch (const std::exception&) {
+        _progress = 1;
+        Log::Error("Failed to load StaticData: " + Log::CurrentException());
+        co_return;
+    }
+    _isDone = true;
+    if (userCallback)
+        userCallback();
+}

@@ -1,0 +1,24 @@
+#include "assets/ContentCacheUtility.h"
+
+std::vector<Location> ContentCacheUtility::GatherDependenciesFromLocations(const std::vector<Location>& locations) {
+    std::vector<Location> bundles;
+    auto add = [&](const Location& location) {
+        if (location->Type == ResourceType::Bundle && std::find(bundles.begin(), bundles.end(), location) == bundles.end())
+            bundles.push_back(location);
+    };
+    for (const Location& location : locations) {
+        add(location);
+        std::for_each(location->Dependencies.begin(), location->Dependencies.end(), add);
+    }
+    return bundles;
+}
+
+Task<> ContentCacheUtility::ClearDependencyCacheForKey(std::string key) {
+    try {
+        co_await Content::Initialize();
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    for (const Location& bundle : GatherDependenciesFromLocations(Content::Locate(key)))
+        Content::Cache().RemoveAllVersions(bundle->Data->BundleName);
+}

@@ -1,0 +1,9 @@
+#pragma once
+#include "engine/scene/Object.h"
+
+namespace TransformUtility {
+
+/// Brothers and sisters stay together: all children of an object come before the first one's own.
+std::vector<Object*> GetAllChildrenRecursively(Object& object, bool includeSelf);
+
+}

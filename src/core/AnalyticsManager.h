@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/base/OrderedMap.h"
+#include "engine/scene/Component.h"
+#include <optional>
+
+/// The one way to tell the analytics services what players do.
+class AnalyticsManager : public Component {
+    OBJECT(AnalyticsManager, Component)
+public:
+    using Properties = OrderedMap<std::string, std::string>;
+
+    /// Once a start.
+    void Setup();
+    /// An event without properties isn't one with an empty list of them.
+    void TrackEvent(const std::string& eventId, const std::optional<Properties>& properties = {});
+
+private:
+    Task<> StartGoogleFirebase();
+};

@@ -1,0 +1,117 @@
+#include "core/ClientBootstrap.h"
+#include "assets/AssetManager.h"
+#include "assets/AudioManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "assets/TemplatePoolManager.h"
+#include "core/AnalyticsManager.h"
+#include "core/DynamicResolutionManager.h"
+#include "core/GameStateLoadingPanel.h"
+#include "core/GameStateManager.h"
+#include "core/SceneLoadingManager.h"
+#include "engine/device/CrashService.h"
+#include "engine/device/Device.h"
+#include "net/NetworkSettings.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/UIManager.h"
+
+static constexpr const char* FIRST_SCENE = "StartScene";
+
+// Services that aren't there yet: whoever asks gets none. Each brings its own line along: account, battle and home to the error report,
+// AppleSignInManager and the first game state to Init, SessionManager's end to SoftReset.
+class AccountManager;
+class AppleSignInManager;
+class BattleInputManager;
+class BattleRedZoneManager;
+class EncounterManager;
+class GravemoorEmblemManager;
+class GravemoorNotificationManager;
+class HazardManager;
+class HttpManager;
+class IAPPurchasingManager;
+class LPSKManager;
+class MacroInputManager;
+class PopupManager;
+class ProjectileManager;
+class RandomManager;
+class SessionManager;
+class SpeechBubbleManager;
+class TutorialManager;
+class UnitManager;
+class UnitPostRender;
+
+void ClientBootstrap::Start() {
+    static const bool FIRST_TIME = (FirstTimeInit(), true);
+    (void)FIRST_TIME;
+    LoadFirstScene();
+}
+
+/// What the client was doing, for the report of an error.
+static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report) {
+    if (report.IsCrash || report.IsAppKill)
+        return {};
+    std::string text;
+    if (auto* manager = ServiceLocator::Get<GameStateManager>())
+        text += "game state: " + std::string(manager->CurrentStateName()) + "\n";
+    return {{text, "GameState"}};
+}
+
+void ClientBootstrap::FirstTimeInit() {
+    CrashService::WhenStarted([] {
+        CrashService::ReportUnhandledExceptions(true);
+        CrashService::SetAttachments(DescribeGameState);
+    });
+    Device::SetVSync(false);
+    Device::SetFrameRate(30);
+}
+
+static Task<> LoadAndThen(void (*init)()) {
+    co_await Scenes::Load(FIRST_SCENE);
+    init();
+}
+
+void ClientBootstrap::LoadFirstScene() { ::Start(LoadAndThen(Init)); }
+
+template <class... T>
+static void BindSingletons() { (ServiceLocator::Bind<T>(std::make_shared<SingletonProvider<T>>()), ...); }
+template <class... T>
+static void BindSceneServices() { (ServiceLocator::Bind<T>(std::make_shared<HierarchyProvider<T>>()), ...); }
+template <class... T>
+static void BindAbsent() { (ServiceLocator::Bind<T>(std::make_shared<AbsentProvider<T>>()), ...); }
+
+void ClientBootstrap::BindServiceProviders() {
+    CommonServiceProvider::Provider = &ServiceLocator::Provider();
+    BindSingletons<AssetManager, SceneLoadingManager>();
+    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
+    BindAbsent<AccountManager, EncounterManager, RandomManager>();
+    BindSingletons<BreadcrumbManager>();
+    BindAbsent<SessionManager, IAPPurchasingManager, BattleRedZoneManager>();
+
+    BindSceneServices<GameStateManager, UIManager, TemplatePoolManager>();
+    BindAbsent<UnitManager, HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, MacroInputManager, HttpManager,
+               TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager>();
+    BindSceneServices<AudioManager, DynamicResolutionManager>();
+    BindAbsent<GravemoorEmblemManager>();
+    BindSceneServices<AnalyticsManager>();
+    BindAbsent<LPSKManager, AppleSignInManager>();
+}
+
+void ClientBootstrap::Init() {
+    BindServiceProviders();
+    NetworkSettings::SetDefaultEnvironment();
+    if (!ServiceLocator::Get<GameStateManager>())
+        Log::Error("Failed to find Game State Manager");
+    ServiceLocator::Get<AnalyticsManager>()->Setup();
+}
+
+void ClientBootstrap::SoftReset() {
+    // Services may be in use until the frame is over and all tasks have ended.
+    Frame::RequestReset([] {
+        if (ServiceLocator::IsBound<AssetManager>())
+            ServiceLocator::Get<AssetManager>()->ReleaseAll();
+        ServiceLocator::SoftReset();
+        LoadFirstScene();
+    });
+    if (ServiceLocator::IsBound<UIManager>())                   // or it is starting already
+        if (auto* uiManager = ServiceLocator::Get<UIManager>())
+            uiManager->Open<GameStateLoadingPanel>();
+}

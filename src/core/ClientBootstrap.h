@@ -1,0 +1,16 @@
+#pragma once
+
+/// Where the client begins, and where it begins anew.
+class ClientBootstrap {
+public:
+    /// Before the first frame.
+    static void Start();
+    /// Back to a fresh start, at the end of this frame: no task, object or service of before goes on.
+    static void SoftReset();
+
+private:
+    static void FirstTimeInit();
+    static void LoadFirstScene();
+    static void Init();
+    static void BindServiceProviders();
+};

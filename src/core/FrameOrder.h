@@ -1,0 +1,6 @@
+#pragma once
+
+/// Who has its turn first in a frame: what a component's FramePhase() answers.
+struct FrameOrder {
+    enum { State, Battle, Units, Projectiles, Others = 100 };
+};

@@ -1,0 +1,14 @@
+#include "core/GameStateManager.h"
+#include "core/FrameOrder.h"
+
+FIELDS(GameStateManager, StaticDataCatalog)
+
+/// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
+/// BattleBridgeState. Those that aren't there yet are left out.
+void GameStateManager::InitialResolve() {}
+
+int GameStateManager::FramePhase() const { return FrameOrder::State; }
+
+void GameStateManager::OnDestroyed() {
+    _stateMachine.ForEach([this](GameState& state) { Frame::Guarded(*this, [&] { state.TearDown(); }); });
+}

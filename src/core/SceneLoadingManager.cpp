@@ -1,0 +1,99 @@
+#include "core/SceneLoadingManager.h"
+#include "engine/content/Content.h"
+#include "engine/content/RunOperation.h"
+#include "engine/render/WorldMesh.h"
+#include "engine/scene/Pattern.h"
+#include <set>
+
+static bool IsTemplate(const std::filesystem::path& path) {
+    static const std::set<std::string> FOLDERS{"parts", "scenes", "screens", "world"};
+    return path.extension() == ".xml" && FOLDERS.contains(*path.begin()) && path != "world/forms.xml" && path != "world/rig.xml";
+}
+
+/// What scenes are made of takes the place of what came with the program, as soon as it is downloaded.
+static void TakeDownloadedFiles() {
+    static std::set<std::string> taken;
+    bool anyNew = false;
+    for (auto& catalogue : Content::Locators())
+        for (const Location& asset : catalogue->Assets()) {
+            std::filesystem::path path = asset->InternalId;
+            if (asset->Dependencies.empty() || !(IsTemplate(path) || path.extension() == ".mesh"))
+                continue;
+            const BundleOptions& bundle = *asset->Dependencies[0]->Data;
+            std::string version = asset->InternalId + bundle.Hash.ToText();
+            if (taken.contains(version) || !Content::Cache().Contains(bundle))
+                continue;
+            std::string bytes = Content::Read(asset->InternalId);
+            if (IsTemplate(path))
+                Templates::Add(asset->InternalId, std::move(bytes));
+            else if (!MeshLibrary::Current().AddBaked(bytes))
+                throw ContentError(asset->InternalId + " holds no meshes");
+            taken.insert(version);
+            anyNew = true;
+        }
+    if (anyNew)
+        Templates::ForgetPatterns();
+}
+
+/// Scenes come in the order in which they were asked for, however long each download takes.
+static Task<Scene*> Load(AssetReference reference, Scenes::Mode mode, Operation before) {
+    std::vector<Location> found = Content::Locate(reference.Path, ResourceType::Asset);
+    if (found.empty())
+        throw ContentError("there is no scene \"" + reference.Path + "\"");
+    co_await Content::DownloadDependencies(found);
+    TakeDownloadedFiles();
+    co_await Until([&] { return before.IsDone(); });
+    co_return co_await Scenes::Load(std::filesystem::path(found[0]->InternalId).stem().string(), mode);
+}
+
+SceneLoadingManager::SceneLoad SceneLoadingManager::LoadScene(const AssetReference& reference, Scenes::Mode mode) {
+    if (IsUnloading(reference)) {
+        std::string complaint = "Can't load scene " + reference.Path + " that is in the middle of unloading";
+        Log::Error(complaint);
+        throw std::logic_error(complaint);
+    }
+    if (auto known = _loads.find(reference); known != _loads.end() && known->second.Status() != OperationStatus::Failed)
+        return known->second;
+    if (mode == Scenes::Mode::Single) {
+        _unloads.clear();
+        _loads.clear();
+    }
+    SceneLoad load = Begin(Load(reference, mode, _lastLoad));
+    _lastLoad = load;
+    return _loads[reference] = load;
+}
+
+static Task<> Unload(Scene* scene) {
+    Scenes::Unload(scene);
+    co_await NextFrame();
+}
+
+Task<> SceneLoadingManager::UnloadScene(AssetReference reference) {
+    if (auto running = _unloads.find(reference); running != _unloads.end()) {
+        Operation unload = running->second;
+        co_await unload;
+        co_return;
+    }
+    auto known = _loads.find(reference);
+    if (known == _loads.end())
+        co_return;
+    SceneLoad load = known->second;
+    Scene *scene = co_await load, *now = nullptr;
+    if (!TryGetLoadedScene(reference, now) || now != scene)
+        co_return;                      // another scene has taken its place, or somebody else unloads it
+    _loads.erase(reference);
+    Operation unload = _unloads[reference] = Begin(Unload(scene));
+    co_await unload;
+    _unloads.erase(reference);
+}
+
+bool SceneLoadingManager::IsLoading(const AssetReference& reference) const {
+    auto known = _loads.find(reference);
+    return known != _loads.end() && !known->second.IsDone();
+}
+
+bool SceneLoadingManager::TryGetLoadedScene(const AssetReference& reference, Scene*& scene) const {
+    auto known = _loads.find(reference);
+    scene = known == _loads.end() ? nullptr : known->second.Result();
+    return scene != nullptr;
+}

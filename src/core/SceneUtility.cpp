@@ -1,0 +1,20 @@
+#include "core/SceneUtility.h"
+
+bool SceneUtility::IsLoaded(const Scene* scene) {
+    auto loaded = Scenes::Loaded();
+    if (std::find(loaded.begin(), loaded.end(), scene) != loaded.end())
+        return true;
+    Log::Error("Error attempting to GetRootComponent on unloaded scene: .");
+    return false;
+}
+
+std::vector<Object*> SceneUtility::Top(const Scene* scene) {
+    std::vector<Object*> top;
+    if (!IsLoaded(scene))
+        return top;
+    for (Object* root : scene->Roots()) {
+        top.push_back(root);
+        top.insert(top.end(), root->Children().begin(), root->Children().end());
+    }
+    return top;
+}

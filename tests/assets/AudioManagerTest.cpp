@@ -1,0 +1,112 @@
+#include "assets/AudioManager.h"
+#include "assets/AudioSequence.h"
+#include "core/ServiceLocator.h"
+#include "engine/content/Content.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Scene.h"
+#include "tests/Test.h"
+#include "tests/server/TestServer.h"
+#include "ui/QLVButton.h"
+
+struct AudioManagerTest : testing::Test {
+    AudioManagerTest() {
+        Device::SetDataFolder(Folder);
+        Content::UseFolder(Content::FolderBesideProgram());
+        Manager = Object::Create("sound")->Add<AudioManager>();
+        Manager->_defaultUISound = {"sounds/press"};
+        Manager->_audioMixerMusic = {"sounds/game#Music"};
+        Manager->_audioMixerSFX_Characters = {"sounds/game#SFX_Characters"};
+        Manager->_audioMixerSFX_Enemies = {"sounds/game#SFX_Enemies"};
+        Manager->_audioMixerSFX_UI = {"sounds/game#SFX_UI"};
+    }
+    ~AudioManagerTest() override {
+        Frame::RequestReset({});
+        Frame::Run(0.1);
+        Content::Shutdown();
+        Preferences::Close();
+        std::filesystem::remove_all(Folder);
+    }
+    static bool Run(const std::function<bool()>& condition) {
+        for (int i = 0; i < 5000 && !condition(); i++) {
+            Frame::Run(0.01);
+            std::this_thread::sleep_for(std::chrono::microseconds(200));
+        }
+        return condition();
+    }
+    void Load() {
+        Task<> loading = Manager->LoadAudio();
+        ASSERT_TRUE(Run([&] { return loading.IsDone(); }));
+    }
+    std::string Music() {
+        auto clip = Manager->MusicSource().Clip();
+        return clip ? clip->Name() : "";
+    }
+    static bool IsLoaded(const char* path) { return Content::StateOf({path}) == AssetState::Loaded; }
+
+    std::filesystem::path Folder = TemporaryFolder();
+    AudioManager* Manager;
+};
+
+TEST_F(AudioManagerTest, VolumesAsThePlayerChoseThem) {
+    Manager->SetMusicVolume(0.3f);                      // silent still: nothing happens
+    Preferences::SetString("UserPrefs", R"({"ViewedNews": ["x"], "MusicVolume": 0.0, "SFXVolume": 0.5})");
+    Load();
+    AudioMixer& mixer = Manager->MixerGroup_Music()->Mixer();
+    EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), -80);
+    for (const char* parameter : {"SFXVol_Characters", "SFXVol_Enemies", "SFXVol_UI"})
+        EXPECT_NEAR(*mixer.Volume(parameter), -6.02f, 0.01f);
+    Manager->SetMusicVolume(2);
+    EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), 0);
+}
+
+TEST_F(AudioManagerTest, MusicChangesAndLetsTheOldClipGo) {
+    EXPECT_THROW(Manager->PlayMusicAsync({"music/loading"}), std::runtime_error);
+    Manager->_firstMusic = {"music/loading"};
+    Load();
+    EXPECT_EQ(Music(), "music/loading.ogg");
+    EXPECT_TRUE(Manager->MusicSource().IsPlaying());
+
+    Start(Manager->PlayMusic({"sounds/wave"}));
+    Start(Manager->PlayMusic({"sounds/reward"}));       // the later request counts
+    EXPECT_TRUE(Run([&] { return Music() == "sounds/reward.ogg" && !IsLoaded("sounds/wave"); }));
+    EXPECT_FALSE(IsLoaded("music/loading"));
+
+    Manager->PlayMusicAsync({"music/none"});
+    Run([] { return !LoggedErrors().empty(); });
+    EXPECT_TRUE(TookError("music/none"));
+    EXPECT_EQ(Music(), "sounds/reward.ogg");
+    Start(Manager->PlayMusic({"music/none"}));
+    EXPECT_TRUE(Run([&] { return Music().empty(); }));
+    EXPECT_TRUE(TookError("music/none"));
+}
+
+TEST_F(AudioManagerTest, InterfaceSounds) {
+    Load();
+    Manager->PlayUI({"sounds/none"});
+    Manager->PlayUI({"sounds/none"});
+    EXPECT_TRUE(Run([&] { return Manager->UISource().IsPlaying(); }));
+    EXPECT_EQ(Manager->UISource().Clip()->Name(), "sounds/press.ogg");
+    Manager->UISource().Stop();
+    ServiceLocator::Bind<AudioManager>(std::make_shared<HierarchyProvider<AudioManager>>());
+    Object::Create("button")->Add<QLVButton>()->OnPointerClick({});
+    EXPECT_TRUE(Manager->UISource().IsPlaying()) << "at once, since it is loaded";
+    ServiceLocator::SoftReset();
+}
+
+TEST_F(AudioManagerTest, SequenceStartsItsSourcesAfterTheirDelays) {
+    Object* jingle = Object::Create("jingle");
+    jingle->SetActive(false);
+    auto* sequence = jingle->Add<AudioSequence>();
+    for (float delay : {0.0f, 0.5f}) {
+        auto* source = Object::Create("source", jingle)->Add<AudioSource>();
+        source->_clip = {"sounds/press"};
+        sequence->_sources.emplace_back(source);
+        sequence->_delays.push_back(delay);
+    }
+    jingle->SetActive(true);
+    EXPECT_TRUE(Run([&] { return sequence->_sources[0]->Player().Position() > 0; }));
+    EXPECT_TRUE(sequence->_sources[1]->IsPlaying());
+    EXPECT_EQ(sequence->_sources[1]->Player().Position(), 0);
+    EXPECT_TRUE(Run([&] { return !sequence->_sources[1]->IsPlaying(); }));
+}

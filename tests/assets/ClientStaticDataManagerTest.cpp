@@ -1,0 +1,42 @@
+#include "assets/ClientStaticDataManager.h"
+#include "core/GameStateManager.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
+#include "model/GlobalsData.h"
+#include "tests/Test.h"
+#include "tests/server/TestServer.h"
+
+struct ClientStaticDataTest : testing::Test {
+    ClientStaticDataTest() {
+        ServiceLocator::Bind<GameStateManager>(std::make_shared<HierarchyProvider<GameStateManager>>());
+        Object::Create("manager")->Add<GameStateManager>()->StaticDataCatalog = {"records/"};
+    }
+    ~ClientStaticDataTest() override {
+        Frame::RequestReset({});
+        Frame::Run(0.1);
+        ServiceLocator::SoftReset();
+        Content::Shutdown();
+        std::filesystem::remove_all(Folder);
+    }
+    bool Load() {
+        Content::UseFolder(Folder);
+        bool called = false;
+        Manager.LoadAssets([&] { called = true; });
+        EXPECT_TRUE(RunUntil([&] { return called || !LoggedErrors().empty(); }));
+        return called;
+    }
+    std::filesystem::path Folder = TemporaryFolder();
+    ClientStaticDataManager Manager;
+};
+
+TEST_F(ClientStaticDataTest, LoadsWhatThereIs) {
+    EXPECT_FALSE(Load());
+    EXPECT_TRUE(TookError("Failed to load StaticData: "));
+    WriteFile(Folder / "records/Globals.json", R"({"GlobalsData": "globals"})");
+    WriteFile(Folder / "records/Broken.json", R"({"GlobalsData": )");
+    ASSERT_FALSE(Manager.IsDone());
+    EXPECT_TRUE(Load());
+    EXPECT_TRUE(TookError("records/Broken.json"));
+    EXPECT_TRUE(Manager.IsDone());
+    EXPECT_EQ(Manager.Globals()->_guid, "globals");
+}

@@ -1,0 +1,79 @@
+#include "core/AnalyticsManager.h"
+#include "core/DynamicResolutionManager.h"
+#include "engine/device/Analytics.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Scene.h"
+#include "net/NetworkSettings.h"
+#include "tests/Test.h"
+
+struct ManagerTest : testing::Test {
+    ManagerTest() { Analytics::First = Analytics::Second = {}; }
+    ~ManagerTest() override {
+        Frame::RequestReset({});
+        Frame::Run(0.1);
+        Device::Reset();
+    }
+    template <class T> T* Make() { return Object::Create("manager")->Add<T>(); }
+};
+
+TEST_F(ManagerTest, BothServicesHearOfEvents) {
+    NetworkSettings::SetDefaultEnvironment();
+    auto* manager = Make<AnalyticsManager>();
+    manager->TrackEvent("Plain");
+    manager->TrackEvent("Empty", AnalyticsManager::Properties());
+    manager->TrackEvent("Full", AnalyticsManager::Properties{{"B", "1"}, {"A", "2"}});
+
+    auto text = [](const AnalyticsService& service) {
+        std::string all;
+        for (auto& event : service.Events) {
+            all += event.Name + (event.With ? ":" : "");
+            if (event.With)
+                for (auto& [name, value] : *event.With)
+                    all += " " + name + "=" + std::get<std::string>(value);
+            all += "\n";
+        }
+        return all;
+    };
+    EXPECT_EQ(text(Analytics::First), "Plain\nEmpty:\nFull: B=1 A=2\n");
+    EXPECT_EQ(text(Analytics::Second), "Plain\nEmpty: Environment=Production\nFull: B=1 A=2 Environment=Production\n");
+}
+
+TEST_F(ManagerTest, SecondServiceCollectsOnlyWhenItCan) {
+    auto* manager = Make<AnalyticsManager>();
+    Analytics::Second.Answers = {.Refuses = true, .Error = "UnavailableUpdating"};
+    manager->Setup();
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_TRUE(TookError("Could not resolve all Firebase dependencies: "));
+    EXPECT_FALSE(Analytics::Second.Collects);
+    Analytics::Second.Answers = {};
+    manager->Setup();
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_TRUE(Analytics::Second.Collects);
+    EXPECT_EQ(Analytics::Second.SessionTimeout, 3600);
+}
+
+TEST_F(ManagerTest, ResolutionFollowsTheQuality) {
+    auto* manager = Make<DynamicResolutionManager>();
+    struct Case {
+        int width, height;
+        PlayerPrefsGraphicsQuality quality;
+        int resultWidth, resultHeight;
+    };
+    for (const Case& c : {Case{2400, 1080, PlayerPrefsGraphicsQuality::High, 1680, 756},
+                          {2400, 1080, PlayerPrefsGraphicsQuality::Low, 1200, 540},
+                          {2400, 1080, PlayerPrefsGraphicsQuality::Maximum, 2400, 1080},
+                          {1280, 720, PlayerPrefsGraphicsQuality::Maximum, 1280, 720},
+                          {3840, 2160, PlayerPrefsGraphicsQuality(9), 1920, 1080}}) {
+        Device::SetScreen({.Width = c.width, .Height = c.height});
+        manager->SetScreenRes(c.quality);
+        EXPECT_EQ(Device::ResolutionWidth(), c.resultWidth);
+        EXPECT_EQ(Device::ResolutionHeight(), c.resultHeight);
+    }
+    Device::SetScreen({.Width = 1000, .Height = 1000});
+    manager->SetScreenRes(1, 1);
+    for (int i = 0; i < 7; i++)
+        manager->DecreaseScreenRes();
+    EXPECT_EQ(Device::ResolutionWidth(), 500);
+}
