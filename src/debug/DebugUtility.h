@@ -31,11 +31,12 @@ struct DebugUtility {
     static constexpr const char* FORCE_CHARACTERS_ON_LEVEL_GEAR = "ForceLevelGearOnDifficulty";
     static constexpr const char* IGNORE_MIN_GEAR_REQUIREMENTS = "IgnoreMinGearRequirements";
 
-    static bool RunInBackground() { return false; }
     static bool ForceLoginPanel() { return false; }
     static void SetForceLoginPanel(bool on);
     static bool UseLocalHost() { return false; }
+    static void SetUseLocalHost(bool on);                                   // starts the client anew, like the next
     static bool IgnoreClientVersion() { return false; }
+    static void SetIgnoreClientVersion(bool on);
     static bool ForceRecommendedDifficulty() { return false; }
     static void SetForceRecommendedDifficulty(bool on);
     static bool IgnoreMinGearRequirements() { return false; }
