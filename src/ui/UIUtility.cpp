@@ -1,6 +1,22 @@
 #include "ui/UIUtility.h"
+#include "characters/rules/EquipmentData.h"
+#include "characters/rules/ModData.h"
+#include "combat/rules/UnitData.h"
 #include "core/Settings.h"
 #include "engine/device/Device.h"
+#include "meta/rules/PetData.h"
+#include "meta/rules/ProfilePortraitData.h"
+#include "meta/rules/ProfileTitleData.h"
+#include "model/CraftItemData.h"
+#include "model/CurrencyData.h"
+#include "model/EnergyData.h"
+#include "model/FeatureUnlockData.h"
+#include "model/GlobalsAssetsData.h"
+#include "model/GlobalsData.h"
+#include "model/LootBoxData.h"
+#include "model/LootData.h"
+#include "model/SkinData.h"
+#include "model/StaticDataManager.h"
 
 namespace UIUtility {
 
@@ -34,6 +50,98 @@ std::string ToAbbreviation(double value, bool includeThousands, bool includeSpac
         if (value >= step.from && (step.from > 1e3 || includeThousands))
             return NumberText(value / step.unit, step.pattern) + Format(includeSpace ? " {0}" : "<size=60%>{0}</size>", step.letter);
     return NumberText(value, "#,0");
+}
+
+template <class Enum> static std::string MemberName(Enum value) {
+    const std::string* name = NamesOf(value).NameOf(int(value));
+    return name ? *name : std::to_string(int(value));
+}
+
+std::string GetItemName(const LootData& loot) {
+    const StaticData* data = loot._data.Data();
+    if (auto* item = dynamic_cast<const IItemData*>(data))
+        return item->Name();
+    switch (loot._lootType) {
+    case LootType::Character:
+    case LootType::CharacterShards: {
+        auto* unit = dynamic_cast<const UnitData*>(data);
+        return (unit ? unit->_name : "Character") + " Shards";
+    }
+    case LootType::CharacterXP: return "Character XP";
+    case LootType::FeatureUnlock: return "Feature Unlock";
+    case LootType::AccountLevelXP: return "Account XP";
+    case LootType::TrainingXP: return "Training XP";
+    case LootType::ProfilePortrait: return "Profile Portrait";
+    case LootType::AllianceXP: return "Alliance XP";
+    default: break;
+    }
+    if (auto* equipment = dynamic_cast<const EquipmentData*>(data))
+        return Format("Tier {0} {1}", ToRoman(equipment->_equipmentTier), MemberName(equipment->_equipmentSlotType));
+    if (auto* stone = dynamic_cast<const ModData*>(data))
+        return Format("Tier {0} {1}", stone->_tier, MemberName(stone->_modShape));
+    if (auto* title = dynamic_cast<const ProfileTitleData*>(data))
+        return title->_displayText;
+    if (auto* pet = dynamic_cast<const PetData*>(data))
+        return pet->_displayName;
+    return "???";
+}
+
+static const GlobalsAssetsData& Assets(StaticDataManager& dataManager) { return *dataManager.Globals()->_globalAssetsData; }
+
+std::string GetItemDescription(const LootData* loot, StaticDataManager& dataManager) {
+    if (!loot)
+        return {};
+    switch (loot->_lootType) {
+    case LootType::Character:
+    case LootType::CharacterShards: return Assets(dataManager)._characterShardsGenericDescription;
+    case LootType::CharacterXP:
+    case LootType::TrainingXP: return Assets(dataManager)._characterXPDescription;
+    case LootType::AccountLevelXP: return Assets(dataManager)._accountXPDescription;
+    case LootType::AllianceXP: return Assets(dataManager)._allianceXPDescription;
+    default: return GetItemDescription(loot->_data.Data(), dataManager);
+    }
+}
+
+static std::string Describe(const CraftItemData& item, const GlobalsAssetsData& assets) {
+    const std::string* rarity = assets._craftItemRarityDescriptions.Find(item._category);
+    const std::string* family = assets._craftItemDescriptions.Find(item._itemFamily);
+    return Format("{0} {1}", rarity ? *rarity : "Unknown", family ? *family : "???");
+}
+
+static std::string Describe(const SkinData& skin, const StaticDataManager& dataManager) {
+    std::vector<UnitData*> units;
+    dataManager.Get(units);
+    for (const UnitData* unit : units)
+        for (const SkinDataReference& listed : unit->_skins.list)
+            if (listed._guid == skin._guid)
+                return Format("[{0}] Character Skin for {1}.", MemberName(skin._rarity), unit->_name);
+    return Format("[{0}] Character Skin.", MemberName(skin._rarity));
+}
+
+std::string GetItemDescription(const StaticData* data, StaticDataManager& dataManager) {
+    if (auto* currency = dynamic_cast<const CurrencyData*>(data))
+        return currency->_description;
+    if (auto* item = dynamic_cast<const CraftItemData*>(data))
+        return Describe(*item, Assets(dataManager));
+    if (auto* feature = dynamic_cast<const FeatureUnlockData*>(data))
+        return feature->_unlockText;
+    if (auto* equipment = dynamic_cast<const EquipmentData*>(data))
+        return Format("A tier {0} {1} equipment.", ToRoman(equipment->_equipmentTier), MemberName(equipment->_equipmentSlotType));
+    if (auto* energy = dynamic_cast<const EnergyData*>(data))
+        return energy->_description;
+    if (dynamic_cast<const LootBoxData*>(data))
+        return "A loot box full of suprises.";
+    if (auto* stone = dynamic_cast<const ModData*>(data))
+        return Format("A tier {0} {1} Powerstone.", stone->_tier, MemberName(stone->_modShape));
+    if (dynamic_cast<const ProfilePortraitData*>(data))
+        return "Unlocks an account profile picture. Access your profile in the guild hall to change your profile picture.";
+    if (dynamic_cast<const ProfileTitleData*>(data))
+        return "Unlocks an account title. Access your profile in the guild hall to change your profile.";
+    if (dynamic_cast<const PetData*>(data))
+        return "A pet for your guild hall.";
+    if (auto* skin = dynamic_cast<const SkinData*>(data))
+        return Describe(*skin, dataManager);
+    return {};
 }
 
 Vec2 GetBoundsCorrectedPosition(const Rect& restrictedArea, Vec2 selfPos, Vec2 size) {

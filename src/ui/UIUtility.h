@@ -2,6 +2,10 @@
 #include "engine/canvas/Painter.h"
 #include <string>
 
+class StaticDataManager;
+struct LootData;
+struct StaticData;
+
 /// Texts and places that many screens need.
 namespace UIUtility {
 
@@ -12,6 +16,12 @@ std::string GetStoreLink();
 std::string ToRoman(int number);
 /// 12,345 as "12.3 K". Without `includeSpace` the letter is small and close; without `includeThousands` it begins at 10,000.
 std::string ToAbbreviation(double value, bool includeThousands, bool includeSpace);
+
+/// "???" for what has no name.
+std::string GetItemName(const LootData& loot);
+/// Empty for nothing, and for what has no description.
+std::string GetItemDescription(const LootData* loot, StaticDataManager& dataManager);
+std::string GetItemDescription(const StaticData* data, StaticDataManager& dataManager);
 
 /// Where something must stand so that it lies in the area: it reaches `size.x` to either side of its place, and twice `size.y` up.
 /// What is too large keeps its right and upper edge inside.
