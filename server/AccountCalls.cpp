@@ -27,7 +27,7 @@ using AccountPointer = std::shared_ptr<UserAccount>;
 
 static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 
-static AccountPointer NewAccount(const std::string& id) {
+AccountPointer NewAccount(const std::string& id) {
     auto account = std::make_shared<UserAccount>();
     account->Id = id;
     account->UserInfo.Edit().GuildName = id;

@@ -1,0 +1,25 @@
+#include "tests/content/GameRecords.h"
+#include "assets/ClientStaticDataManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/content/Content.h"
+#include "model/StaticDataCatalog.h"
+#include "server/Rewards.h"
+#include "tests/Test.h"
+
+GameRecords::GameRecords() {
+    CatalogReader reader;
+    reader.ReadFolder(Content::FolderBesideProgram() / "records");
+    for (const std::string& fault : reader.Faults())
+        ADD_FAILURE() << fault;
+    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
+    CommonServiceProvider::Provider = &ServiceLocator::Provider();
+    _manager = ServiceLocator::Get<StaticDataManager>();
+    _manager->Populate(reader.Records());
+}
+
+GameRecords::~GameRecords() {
+    ServiceLocator::SoftReset();
+    CommonServiceProvider::Provider = _providerBefore;
+}
+
+std::shared_ptr<UserAccount> GameRecords::NewAccount(const std::string& id) const { return ::NewAccount(id); }
