@@ -20,6 +20,10 @@ float AssetManager::PercentComplete() const {
     return 0.5f * locations + 0.5f * float(double(DownloadedBytes()) / double(_totalBytes));
 }
 
+std::string AssetManager::ProgressText() const {
+    return Format("{0:F2}MB /{1:F2} MB", float(DownloadedBytes()) / 1e6f, float(_updateSize) / 1e6f);
+}
+
 void AssetManager::TrackFirstTimeEvent(const char* name) const {
     if (_downloadSet == DownloadPreloadSet::WaterSerpent)
         ServiceLocator::Get<AnalyticsManager>()->TrackEvent(name);
@@ -48,6 +52,20 @@ void AssetManager::DownloadBundles(DownloadPreloadSet set, std::function<void(bo
     _totalBytes = 0;
     _customKeys = set == DownloadPreloadSet::Custom ? std::move(customKeys) : std::vector<std::string>();
     Start(Download(std::move(callback), skipDownloadPrompt));
+}
+
+void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
+    auto again = [this, set, onDone] {
+        Content::Cache().Clear();
+        DownloadUntilDone(set, onDone);
+    };
+    auto ended = [onDone, again](bool success) {
+        if (success)
+            onDone();
+        else
+            MessageBoxPanel::ShowMessageBoxWithAction("Error", "Something went wrong downloading assets. Press OK to try again.", again);
+    };
+    DownloadBundles(set, ended, false);
 }
 
 /// However it goes, the request ends: with one call of its callback and one signal.

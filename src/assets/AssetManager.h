@@ -39,6 +39,8 @@ public:
     /// Dropped, without a call of `callback`, while another request runs. `customKeys` count for the set `Custom` alone.
     void DownloadBundles(DownloadPreloadSet set, std::function<void(bool)> callback, bool skipDownloadPrompt,
                          std::vector<std::string> customKeys = {});
+    /// After each failure the player is told, and it begins again with an empty cache.
+    void DownloadUntilDone(DownloadPreloadSet set, Action onDone);
     void ShowDownloadErrorPanel();
 
     /// Also while the player is being asked.
@@ -51,6 +53,8 @@ public:
     /// Half of it counts locations, half bytes.
     float PercentComplete() const;
     int64_t DownloadedBytes() const { return std::min(_downloadedBytes, _totalBytes); }
+    /// "1.20MB /4.75 MB"
+    std::string ProgressText() const;
 
 private:
     struct TrackedAsset {

@@ -4,10 +4,10 @@
 #include "model/StaticDataCatalog.h"
 #include <chrono>
 
-void ClientStaticDataManager::LoadAssets(Action userCallback) {
+void ClientStaticDataManager::LoadAssets(Action userCallback, Action onFailure) {
     _isDone = false;
     _progress = 0;
-    Start(Load(std::move(userCallback)));
+    Start(Load(std::move(userCallback), std::move(onFailure)));
 }
 
 /// Long enough for a frame of the loading screen.
@@ -25,7 +25,7 @@ private:
     std::chrono::steady_clock::time_point _begin = std::chrono::steady_clock::now();
 };
 
-Task<> ClientStaticDataManager::Load(Action userCallback) {
+Task<> ClientStaticDataManager::Load(Action userCallback, Action onFailure) {
     try {
         const std::string& folder = ServiceLocator::Get<GameStateManager>()->StaticDataCatalog.Path;
         std::vector<std::string> files = Content::Paths(folder, ".json");
@@ -45,12 +45,17 @@ Task<> ClientStaticDataManager::Load(Action userCallback) {
             if (timer.IsOver())
                 co_await NextFrame();
         }
+        std::string faults;
         for (const std::string& fault : reader.Faults())
-            Log::Error(fault);
+            faults += "\n" + fault;
+        if (!faults.empty())
+            throw ContentError(faults.substr(1));
         Populate(reader.Records());
     } catch (const std::exception&) {
         _progress = 1;
         Log::Error("Failed to load StaticData: " + Log::CurrentException());
+        if (onFailure)
+            onFailure();
         co_return;
     }
     _isDone = true;

@@ -1,4 +1,5 @@
 #include "assets/ContentCacheUtility.h"
+#include "ui/MessageBoxPanel.h"
 
 std::vector<Location> ContentCacheUtility::GatherDependenciesFromLocations(const std::vector<Location>& locations) {
     std::vector<Location> bundles;
@@ -21,4 +22,10 @@ Task<> ContentCacheUtility::ClearDependencyCacheForKey(std::string key) {
     }
     for (const Location& bundle : GatherDependenciesFromLocations(Content::Locate(key)))
         Content::Cache().RemoveAllVersions(bundle->Data->BundleName);
+}
+
+Task<> ContentCacheUtility::FailAndRestart(std::string key) {
+    co_await ClearDependencyCacheForKey(std::move(key));
+    MessageBoxPanel::ShowMessageBox("Assets Failed to Update",
+                                    "Assets could not be loaded properly. Restart required. Sorry for the inconvenience.", true);
 }

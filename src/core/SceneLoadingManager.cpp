@@ -1,39 +1,7 @@
 #include "core/SceneLoadingManager.h"
+#include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
 #include "engine/content/RunOperation.h"
-#include "engine/render/WorldMesh.h"
-#include "engine/scene/Pattern.h"
-#include <set>
-
-static bool IsTemplate(const std::filesystem::path& path) {
-    static const std::set<std::string> FOLDERS{"parts", "scenes", "screens", "world"};
-    return path.extension() == ".xml" && FOLDERS.contains(*path.begin()) && path != "world/forms.xml" && path != "world/rig.xml";
-}
-
-/// What scenes are made of takes the place of what came with the program, as soon as it is downloaded.
-static void TakeDownloadedFiles() {
-    static std::set<std::string> taken;
-    bool anyNew = false;
-    for (auto& catalogue : Content::Locators())
-        for (const Location& asset : catalogue->Assets()) {
-            std::filesystem::path path = asset->InternalId;
-            if (asset->Dependencies.empty() || !(IsTemplate(path) || path.extension() == ".mesh"))
-                continue;
-            const BundleOptions& bundle = *asset->Dependencies[0]->Data;
-            std::string version = asset->InternalId + bundle.Hash.ToText();
-            if (taken.contains(version) || !Content::Cache().Contains(bundle))
-                continue;
-            std::string bytes = Content::Read(asset->InternalId);
-            if (IsTemplate(path))
-                Templates::Add(asset->InternalId, std::move(bytes));
-            else if (!MeshLibrary::Current().AddBaked(bytes))
-                throw ContentError(asset->InternalId + " holds no meshes");
-            taken.insert(version);
-            anyNew = true;
-        }
-    if (anyNew)
-        Templates::ForgetPatterns();
-}
 
 /// Scenes come in the order in which they were asked for, however long each download takes.
 static Task<Scene*> Load(AssetReference reference, Scenes::Mode mode, Operation before) {
@@ -41,7 +9,7 @@ static Task<Scene*> Load(AssetReference reference, Scenes::Mode mode, Operation 
     if (found.empty())
         throw ContentError("there is no scene \"" + reference.Path + "\"");
     co_await Content::DownloadDependencies(found);
-    TakeDownloadedFiles();
+    LoadDownloadedLookFiles();
     co_await Until([&] { return before.IsDone(); });
     co_return co_await Scenes::Load(std::filesystem::path(found[0]->InternalId).stem().string(), mode);
 }

@@ -20,6 +20,8 @@ std::string NetworkSettings::GameServerUrl(URLEnvironment urlEnvironment) {
     return {};
 }
 
+std::string NetworkSettings::ContentUrl() { return Settings::Get("contentServer") + _addressablesLoadPath; }
+
 std::string NetworkSettings::NakamaUrl() {
     return Settings::Get(_environment == URLEnvironment::Production ? "productionRealtimeHost" : "developmentRealtimeHost");
 }

@@ -19,6 +19,8 @@ public:
 
     /// With a closing "/".
     static std::string GameServerUrl(URLEnvironment urlEnvironment);
+    /// Where the catalogue and the bundles of the present label lie.
+    static std::string ContentUrl();
     /// The realtime server's host and the key that the client shows it.
     static std::string NakamaUrl();
     static std::string NakamaKey();

@@ -20,23 +20,25 @@ struct ClientStaticDataTest : testing::Test {
     }
     bool Load() {
         Content::UseFolder(Folder);
-        bool called = false;
-        Manager.LoadAssets([&] { called = true; });
-        EXPECT_TRUE(RunUntil([&] { return called || !LoggedErrors().empty(); }));
-        return called;
+        bool loaded = false, failed = false;
+        Manager.LoadAssets([&] { loaded = true; }, [&] { failed = true; });
+        EXPECT_TRUE(RunUntil([&] { return loaded != failed; }));
+        return loaded;
     }
     std::filesystem::path Folder = TemporaryFolder();
     ClientStaticDataManager Manager;
 };
 
-TEST_F(ClientStaticDataTest, LoadsWhatThereIs) {
+TEST_F(ClientStaticDataTest, LoadsAllOrNothing) {
     EXPECT_FALSE(Load());
     EXPECT_TRUE(TookError("Failed to load StaticData: "));
     WriteFile(Folder / "records/Globals.json", R"({"GlobalsData": "globals"})");
     WriteFile(Folder / "records/Broken.json", R"({"GlobalsData": )");
-    ASSERT_FALSE(Manager.IsDone());
-    EXPECT_TRUE(Load());
+    EXPECT_FALSE(Load());
     EXPECT_TRUE(TookError("records/Broken.json"));
+    EXPECT_FALSE(Manager.IsDone() || Manager.IsReady());
+    std::filesystem::remove(Folder / "records/Broken.json");
+    EXPECT_TRUE(Load());
     EXPECT_TRUE(Manager.IsDone());
     EXPECT_EQ(Manager.Globals()->_guid, "globals");
 }

@@ -1,23 +1,21 @@
 #include "ContentBuilder.h"
 #include "Packer.h"
 #include <cstdio>
-#include <string_view>
 
 int main(int argc, char** argv) {
-    bool pack = argc == 5 && std::string_view(argv[1]) == "pack";
-    if (argc != 4 && !pack) {
-        std::fprintf(
-            stderr,
-            "build-content CONTENT PACKAGES BUILT: builds the folder CONTENT into the folder BUILT,\n"
-            "with the fonts and icons of npm's folder PACKAGES\n"
-            "build-content pack CONTENT BUILT PACKED: packs BUILT into bundles for a server, as CONTENT/bundles.xml says\n");
+    if (argc != 4) {
+        std::fputs("build-content CONTENT PACKAGES OUT: builds the folder CONTENT, with the fonts and icons of npm's folder PACKAGES.\n"
+                   "OUT/content gets all of it, OUT/shipped what comes with the client, OUT/bundles what a server hands out.\n",
+                   stderr);
         return 2;
     }
     try {
-        if (int bundles = pack ? PackContent(argv[2], argv[3], argv[4]) : 0)
-            std::printf("content: %d bundles packed\n", bundles);
-        if (int changed = pack ? 0 : ContentBuilder(argv[1], argv[2], argv[3]).Build())
+        std::filesystem::path out = argv[3], built = out / "content";
+        if (int changed = ContentBuilder(argv[1], argv[2], built).Build())
             std::printf("content: %d files changed\n", changed);
+        ShipContent(argv[1], built, out / "shipped");
+        if (int bundles = PackContent(argv[1], built, out / "bundles"))
+            std::printf("content: %d bundles packed\n", bundles);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -4,6 +4,7 @@
 #include "engine/content/Files.h"
 #include "Stamp.h"
 #include <algorithm>
+#include <iterator>
 #include <pugixml.hpp>
 #include <set>
 #include <sstream>
@@ -15,7 +16,21 @@ struct BundleRule {
     std::vector<std::string> Takes;
 };
 
-static std::vector<BundleRule> ReadRules(const fs::path& file) {
+struct Rules {
+    std::vector<std::string> Shipped;
+    std::vector<BundleRule> Bundles;
+};
+
+static std::vector<std::string> PathsIn(pugi::xml_attribute attribute) {
+    std::istringstream words(attribute.value());
+    return {std::istream_iterator<std::string>(words), {}};
+}
+
+static bool BeginsWithAny(const std::string& path, const std::vector<std::string>& beginnings) {
+    return std::any_of(beginnings.begin(), beginnings.end(), [&](auto& beginning) { return path.starts_with(beginning); });
+}
+
+static Rules ReadRules(const fs::path& file) {
     std::string shown = file.parent_path().filename() / file.filename(), text = ReadFile(file);
     auto fail = [&](ptrdiff_t offset, const std::string& message) {
         throw ContentError(shown + ":" + std::to_string(1 + std::count(text.begin(), text.begin() + offset, '\n')) + ": " +
@@ -24,33 +39,29 @@ static std::vector<BundleRule> ReadRules(const fs::path& file) {
     pugi::xml_document document;
     if (auto result = document.load_buffer(text.data(), text.size()); !result)
         fail(result.offset, result.description());
-    std::vector<BundleRule> rules;
+    Rules rules{.Shipped = PathsIn(document.document_element().attribute("shipped"))};
     for (pugi::xml_node node : document.document_element().children()) {
         BundleRule rule{
             .Entry = {.Options = {.BundleName = node.attribute("name").value()}, .Labels = node.attribute("labels").value()}};
-        std::istringstream words(node.attribute("takes").value());
-        for (std::string path; words >> path;)
-            rule.Takes.push_back(path);
+        rule.Takes = PathsIn(node.attribute("takes"));
         if (!Catalogue::IsBundleName(rule.Entry.Options.BundleName) || rule.Takes.empty())
             fail(node.offset_debug(), "a bundle needs a name of letters and digits, and paths that it takes");
-        rules.push_back(std::move(rule));
+        rules.Bundles.push_back(std::move(rule));
     }
     return rules;
 }
 
-static std::vector<BundleEntry> Share(std::vector<BundleRule> rules, const std::vector<Location>& assets) {
+static std::vector<BundleEntry> Share(Rules rules, const std::vector<Location>& assets) {
     for (const Location& asset : assets) {
-        auto takes = [&](const BundleRule& rule) {
-            return std::any_of(rule.Takes.begin(), rule.Takes.end(),
-                               [&](auto& path) { return asset->InternalId.starts_with(path); });
-        };
-        auto rule = std::find_if(rules.begin(), rules.end(), takes);
-        if (rule == rules.end())
+        auto rule = std::find_if(rules.Bundles.begin(), rules.Bundles.end(),
+                                 [&](const BundleRule& rule) { return BeginsWithAny(asset->InternalId, rule.Takes); });
+        if (rule != rules.Bundles.end())
+            rule->Entry.Assets.push_back({asset->InternalId, asset->Id == asset->Key ? "" : asset->Id});
+        else if (!BeginsWithAny(asset->InternalId, rules.Shipped))
             throw ContentError("content/bundles.xml: no bundle takes " + asset->InternalId);
-        rule->Entry.Assets.push_back({asset->InternalId, asset->Id == asset->Key ? "" : asset->Id});
     }
     std::vector<BundleEntry> bundles;
-    for (BundleRule& rule : rules)
+    for (BundleRule& rule : rules.Bundles)
         if (rule.Entry.Assets.empty())
             throw ContentError("content/bundles.xml: the bundle " + rule.Entry.Options.BundleName + " takes nothing");
         else
@@ -95,4 +106,21 @@ int PackContent(const fs::path& content, const fs::path& built, const fs::path& 
     }
     WriteFile(STATE, state);
     return int(bundles.size());
+}
+
+void ShipContent(const fs::path& content, const fs::path& built, const fs::path& shipped) {
+    std::vector<std::string> beginnings = ReadRules(content / "bundles.xml").Shipped;
+    auto catalogue = Catalogue::OfFolder(built);
+    std::set<fs::path> wanted;
+    for (const Location& asset : catalogue->Assets()) {
+        if (!BeginsWithAny(asset->InternalId, beginnings))
+            continue;
+        fs::path copy = *wanted.insert(shipped / asset->InternalId).first;
+        fs::create_directories(copy.parent_path());
+        fs::copy_file(built / asset->InternalId, copy, fs::copy_options::update_existing);
+    }
+    std::vector<fs::path> there(fs::recursive_directory_iterator(shipped), {});
+    for (const fs::path& path : there)
+        if (fs::is_regular_file(path) && !wanted.contains(path))
+            fs::remove(path);
 }

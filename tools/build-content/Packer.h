@@ -5,3 +5,6 @@
 /// Answers how many bundles there are, or 0 when nothing changed. Bundles that the last catalogue names stay, for those who still
 /// use it.
 int PackContent(const std::filesystem::path& content, const std::filesystem::path& built, const std::filesystem::path& packed);
+
+/// Copies what comes with the program, as bundles.xml says: all that is seen and heard before the first download.
+void ShipContent(const std::filesystem::path& content, const std::filesystem::path& built, const std::filesystem::path& shipped);

@@ -2,19 +2,29 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Font.h"
 #include "engine/canvas/GlyphSheet.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/render/Picture.h"
 #include "engine/render/WorldFiles.h"
 #include "engine/scene/Pattern.h"
-#include <fstream>
+#include <set>
 
 namespace fs = std::filesystem;
 
-static std::string ReadFile(const fs::path& path) {
-    std::ifstream in(path, std::ios::binary);
-    std::string bytes((std::istreambuf_iterator<char>(in)), {});
-    if (!in)
-        throw std::runtime_error("can't read " + path.string());
-    return bytes;
+static const char* const TEMPLATE_FOLDERS[] = {"parts/", "scenes/", "screens/"};
+static std::set<std::string> BundlesTaken;  // by their files' names, which hold the version
+
+/// One that didn't come with the program may have been downloaded.
+static std::vector<uint8_t> ReadIcon(const fs::path& folder, std::string_view name) {
+    std::string path = "icons/" + std::string(name) + ".png";
+    bool shipped = Catalogue::IsInside(path) && fs::exists(folder / path);
+    if (!shipped && !Content::IsOnDevice(path))
+        return {};
+    Picture picture = Picture::FromPng(shipped ? ReadFile(folder / path) : Content::Read(path));
+    std::vector<uint8_t> grey;
+    for (size_t i = 0; i < picture.Pixels.size(); i += 4)
+        grey.push_back(picture.Pixels[i]);
+    return grey;
 }
 
 void LoadLookFiles(const fs::path& folder) {
@@ -23,20 +33,37 @@ void LoadLookFiles(const fs::path& folder) {
     const fs::path emoji = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
     if (fs::exists(emoji))
         Font::Add("emoji", ReadFile(emoji));
-    GlyphSheet::SetIconSource([folder](std::string_view name) -> std::vector<uint8_t> {
-        fs::path path = folder / "icons" / (std::string(name) + ".png");
-        if (name.find('/') != std::string_view::npos || !fs::exists(path))
-            return {};
-        Picture picture = Picture::FromPng(ReadFile(path));
-        std::vector<uint8_t> grey;
-        for (size_t i = 0; i < picture.Pixels.size(); i += 4)
-            grey.push_back(picture.Pixels[i]);
-        return grey;
-    });
+    GlyphSheet::SetIconSource([folder](std::string_view name) { return ReadIcon(folder, name); });
     Canvas::SetStyles(StyleSheet::Read("styles.xml", ReadFile(folder / "styles.xml")));
     LoadWorldFiles(folder);
-    for (const char* part : {"parts", "scenes", "screens"})
+    for (const char* part : TEMPLATE_FOLDERS)
         for (auto& file : fs::recursive_directory_iterator(folder / part))
             if (file.path().extension() == ".xml")
                 Templates::Add(fs::relative(file.path(), folder).string(), ReadFile(file.path()));
+    BundlesTaken.clear();
+}
+
+static bool IsTemplate(const std::string& path) {
+    return path.ends_with(".xml") && std::ranges::any_of(TEMPLATE_FOLDERS, [&](const char* folder) { return path.starts_with(folder); });
+}
+
+void LoadDownloadedLookFiles() {
+    std::set<std::string> arrived;
+    for (auto& catalogue : Content::Locators())
+        for (const Location& asset : catalogue->Assets()) {
+            const std::string& path = asset->InternalId;
+            if (asset->Dependencies.empty() || !(IsTemplate(path) || IsWorldFile(path)))
+                continue;
+            const ResourceLocation& bundle = *asset->Dependencies[0];
+            if (BundlesTaken.contains(bundle.InternalId) || !Content::Cache().Contains(*bundle.Data))
+                continue;
+            if (IsTemplate(path))
+                Templates::Add(path, Content::Read(path));
+            else
+                AddWorldFile(path, Content::Read(path));
+            arrived.insert(bundle.InternalId);
+        }
+    if (!arrived.empty())
+        Templates::ForgetPatterns();
+    BundlesTaken.merge(arrived);
 }

@@ -17,9 +17,9 @@ void UseServer(ContentServer server) {
     TheContent.Server = std::move(server);
 }
 
-fs::path FolderBesideProgram() {
+fs::path FolderBesideProgram(std::string_view name) {
     char* folder = SDL_GetBasePath();
-    fs::path beside = fs::path(folder ? folder : "") / "content";
+    fs::path beside = fs::path(folder ? folder : "") / name;
     SDL_free(folder);
     return beside;
 }
@@ -86,6 +86,8 @@ static bool IsThere(const Location& asset) {
     return std::all_of(asset->Dependencies.begin(), asset->Dependencies.end(),
                        [](const Location& bundle) { return TheContent.Cache.Contains(*bundle->Data); });
 }
+
+bool Content::IsOnDevice(std::string_view key) { return std::ranges::any_of(Locate(key, ResourceType::Asset), IsThere); }
 
 std::string Content::Read(std::string_view key) {
     std::vector<Location> found = Locate(key, ResourceType::Asset);

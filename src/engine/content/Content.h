@@ -8,7 +8,7 @@
 #include "engine/http/Http.h"
 #include <typeindex>
 
-/// Hands out bundles and their catalogue, as `build-content pack` writes them.
+/// Hands out bundles and their catalogue, as `build-content` writes them.
 struct ContentServer {
     std::string Url;
     std::filesystem::path Folder;                      // on the device, for the catalogue and the bundles
@@ -29,8 +29,8 @@ namespace Content {
 /// Takes assets straight from a built folder. Those of a server come first.
 void UseFolder(const std::filesystem::path& built);
 void UseServer(ContentServer server);
-/// The folder that the build puts beside the program.
-std::filesystem::path FolderBesideProgram();
+/// A folder that the build puts beside the program: all "content", what is "shipped" with the client, the "bundles" for a server.
+std::filesystem::path FolderBesideProgram(std::string_view name = "content");
 /// Forgets sources, loaded assets and what is under way; loaders stay.
 void Shutdown();
 
@@ -45,6 +45,8 @@ std::string IdOf(const AssetReference& reference);
 std::string SubObjectOf(const AssetReference& reference);
 /// The paths below a folder, in order; `ending` with its dot.
 std::vector<std::string> Paths(std::string_view folder, std::string_view ending = {});
+/// Whether it can be read without a download.
+bool IsOnDevice(std::string_view key);
 /// An asset's bytes, now. Throws ContentError when it isn't there or must be downloaded first.
 std::string Read(std::string_view key);
 

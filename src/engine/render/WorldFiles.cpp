@@ -1,19 +1,29 @@
 #include "engine/render/WorldFiles.h"
 #include "engine/content/Files.h"
 #include "engine/render/WorldModel.h"
+#include <algorithm>
 
 namespace fs = std::filesystem;
 
+static const char* const STYLE_FILES[] = {"styles.xml", "world/forms.xml", "world/rig.xml"};
+
+bool IsWorldFile(const std::string& path) {
+    return path.starts_with("world/") && (path.ends_with(".mesh") || path.ends_with(".xml")) &&
+           std::ranges::find(STYLE_FILES, path) == std::end(STYLE_FILES);
+}
+
+void AddWorldFile(const std::string& path, std::string bytes) {
+    if (path.ends_with(".xml"))
+        Templates::Add(path, std::move(bytes));
+    else if (!MeshLibrary::Current().AddBaked(bytes))
+        throw std::runtime_error(path + " holds no meshes");
+}
+
 void LoadWorldFiles(const fs::path& folder) {
-    for (const char* path : {"styles.xml", "world/forms.xml", "world/rig.xml"})
+    for (const char* path : STYLE_FILES)
         WorldStyle::Current().Read(path, ReadFile(folder / path));
     MeshLibrary::Current().Clear();
-    for (auto& file : fs::recursive_directory_iterator(folder / "world")) {
-        fs::path name = file.path().filename();
-        if (name.extension() == ".mesh") {
-            if (!MeshLibrary::Current().AddBaked(ReadFile(file.path())))
-                throw std::runtime_error(file.path().string() + " holds no meshes");
-        } else if (name.extension() == ".xml" && name != "forms.xml" && name != "rig.xml")
-            Templates::Add(fs::relative(file.path(), folder).string(), ReadFile(file.path()));
-    }
+    for (auto& file : fs::recursive_directory_iterator(folder / "world"))
+        if (std::string path = file.path().lexically_relative(folder); IsWorldFile(path))
+            AddWorldFile(path, ReadFile(file.path()));
 }
