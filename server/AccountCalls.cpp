@@ -49,7 +49,7 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     if (session.empty())
         account->SessionId = NewGuid();
     else if (session != account->SessionId)
-        throw Refusal(602, "The session has expired");
+        throw Refusal(SESSION_EXPIRED, "The session has expired");
     UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;

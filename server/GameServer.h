@@ -2,6 +2,7 @@
 #include "engine/base/Json.h"
 #include "model/UserAccount.h"
 #include "net/rules/BaseRequest.h"
+#include "net/rules/ErrorDetails.h"
 #include "net/rules/Endpoint.h"
 #include "server/Database.h"
 #include "server/LocalServer.h"
@@ -64,7 +65,7 @@ void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler
         Response response;
         auto changed = Change(*AccountIdOf(request), [&](UserAccount& account) {
             if (request.SessionId.empty() || request.SessionId != account.SessionId)
-                throw Refusal(602, "The session has expired");
+                throw Refusal(SESSION_EXPIRED, "The session has expired");
             if constexpr (std::is_same_v<Response, UserAccount>)
                 handler(account, request);
             else

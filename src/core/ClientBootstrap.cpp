@@ -1,8 +1,11 @@
 #include "core/ClientBootstrap.h"
+#include "account/AccountManager.h"
+#include "account/LPSKManager.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
+#include "combat/rules/RandomManager.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "core/GameStateLoadingPanel.h"
@@ -10,6 +13,7 @@
 #include "core/SceneLoadingManager.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
@@ -18,7 +22,6 @@ static constexpr const char* FIRST_SCENE = "StartScene";
 
 // Services that aren't there yet: whoever asks gets none. Each brings its own line along: account, battle and home to the error report,
 // AppleSignInManager and the first game state to Init, SessionManager's end to SoftReset.
-class AccountManager;
 class AppleSignInManager;
 class BattleInputManager;
 class BattleRedZoneManager;
@@ -26,13 +29,10 @@ class EncounterManager;
 class GravemoorEmblemManager;
 class GravemoorNotificationManager;
 class HazardManager;
-class HttpManager;
 class IAPPurchasingManager;
-class LPSKManager;
 class MacroInputManager;
 class PopupManager;
 class ProjectileManager;
-class RandomManager;
 class SessionManager;
 class SpeechBubbleManager;
 class TutorialManager;
@@ -82,17 +82,19 @@ void ClientBootstrap::BindServiceProviders() {
     CommonServiceProvider::Provider = &ServiceLocator::Provider();
     BindSingletons<AssetManager, SceneLoadingManager>();
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
-    BindAbsent<AccountManager, EncounterManager, RandomManager>();
-    BindSingletons<BreadcrumbManager>();
+    BindSingletons<AccountManager>();
+    BindAbsent<EncounterManager>();
+    BindSingletons<RandomManager, BreadcrumbManager>();
     BindAbsent<SessionManager, IAPPurchasingManager, BattleRedZoneManager>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager>();
-    BindAbsent<UnitManager, HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, MacroInputManager, HttpManager,
-               TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager>();
+    BindAbsent<UnitManager, HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, MacroInputManager>();
+    BindSceneServices<HttpManager>();
+    BindAbsent<TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
-    BindSceneServices<AnalyticsManager>();
-    BindAbsent<LPSKManager, AppleSignInManager>();
+    BindSceneServices<AnalyticsManager, LPSKManager>();
+    BindAbsent<AppleSignInManager>();
 }
 
 void ClientBootstrap::Init() {

@@ -1,4 +1,5 @@
 #include "core/DynamicResolutionManager.h"
+#include "account/PrefsWrapper.h"
 #include "engine/device/Device.h"
 
 FIELDS(DynamicResolutionManager, maxResolutionWidthScale, maxResolutionHeightScale, minResolutionWidthScale, minResolutionHeightScale,

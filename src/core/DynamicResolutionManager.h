@@ -1,8 +1,7 @@
 #pragma once
-#include "engine/base/Fields.h"
 #include "engine/scene/Component.h"
 
-ENUM(PlayerPrefsGraphicsQuality, Default, Low, High, Maximum)
+enum class PlayerPrefsGraphicsQuality : int;
 
 /// Draws the world in fewer pixels than the screen has, as the player's choice of quality says. Nothing changes by itself meanwhile.
 class DynamicResolutionManager : public Component {

@@ -1,3 +1,4 @@
+#include "account/PrefsWrapper.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "engine/device/Analytics.h"

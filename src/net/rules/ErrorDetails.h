@@ -10,3 +10,7 @@ struct ErrorDetails {
 
     std::string ToString() const { return std::to_string(StatusCode) + " : " + Message; }
 };
+
+// The game server's own statuses.
+inline constexpr int ASK_AGAIN = 601;
+inline constexpr int SESSION_EXPIRED = 602;         // also when the account has logged in on another device

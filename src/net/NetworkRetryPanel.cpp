@@ -1,0 +1,63 @@
+#include "net/NetworkRetryPanel.h"
+#include "net/HttpManager.h"
+
+FIELDS(NetworkRetryPanel, _okButton, _closeButton, _attemptingRequestParent)
+
+void NetworkRetryPanel::Init() {
+    Panel::Init();
+    _closeButton->OnClick.AddListener(this, &NetworkRetryPanel::CancelRequest);
+}
+
+Task<std::optional<AnyResponse>> NetworkRetryPanel::Init(ServerCall request) {
+    AttemptRetry(request);
+    co_await WaitForResponseOrCancel();
+    co_return std::exchange(_response, {});
+}
+
+void NetworkRetryPanel::CancelRequest() { _awaitingUserInput = false; }
+
+void NetworkRetryPanel::AttemptRetry(const ServerCall& request) {
+    _arming++;
+    _awaitingUserInput = true;
+    _response.reset();
+    ShowAttempt(false);
+    _okButton->OnClick.RemoveAllListeners();
+    _okButton->OnClick.AddListener(this, [this, request] { RetryRequest(request); });
+}
+
+Task<> NetworkRetryPanel::WaitForResponseOrCancel() {
+    do
+        co_await EndOfFrame();
+    while (_awaitingUserInput);
+    Close(true);
+}
+
+void NetworkRetryPanel::RetryRequest(const ServerCall& request) {
+    if (_awaitingUserInput)         // not while it fades out: nobody would take the reply
+        Start(RetryRequestAsync(request));
+}
+
+Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
+    int arming = _arming;
+    ShowAttempt(true);
+    std::optional<AnyResponse> response;
+    try {
+        response = co_await _networkManager->MakeRequest(std::move(request), false);
+    } catch (const std::exception& error) {         // the player has been told
+        Log::Error(error);
+    }
+    if (arming != _arming || !_awaitingUserInput)
+        co_return;
+    if (!response || response->IsNetworkError || response->ResponseCode == ASK_AGAIN) {
+        ShowAttempt(false);
+        co_return;
+    }
+    _attemptingRequestParent->SetActive(false);
+    _response = std::move(response);
+    _awaitingUserInput = false;
+}
+
+void NetworkRetryPanel::ShowAttempt(bool underWay) {
+    _okButton->SetActive(!underWay);
+    _attemptingRequestParent->SetActive(underWay);
+}
