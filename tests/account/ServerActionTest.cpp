@@ -16,12 +16,12 @@ struct ServerActionTest : NetTest {
     ServerActionTest() {
         ServiceLocator::Bind<HttpManager>(std::make_shared<HierarchyProvider<HttpManager>>());
         ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
-        ServiceLocator::Bind<StaticDataManager>(std::make_shared<InstanceProvider<StaticDataManager>>(&_records));
+        ServiceLocator::Bind<StaticDataManager>(std::make_shared<SingletonProvider<StaticDataManager>>());
         Object::Create("HttpManager")->Add<HttpManager>();
         auto globals = std::make_shared<GlobalsData>();
         globals->_usernameMaxLength = 16;
         globals->_usernameAllowedSymbols = "_-";
-        _records.Populate({globals});
+        ServiceLocator::Get<StaticDataManager>()->Populate({globals});
         _manager = ServiceLocator::Get<AccountManager>();
         _manager->Initialize();
         auto account = std::make_shared<UserAccount>();
@@ -41,7 +41,6 @@ struct ServerActionTest : NetTest {
         return text;
     }
 
-    StaticDataManager _records;
     AccountManager* _manager;
 };
 

@@ -90,7 +90,7 @@ struct SoftResetTest : testing::Test {
 
         WriteFile(Folder / "bundles.xml", "<bundles><bundle name='yard' takes='scenes/'/><bundle name='records' takes='records/'/></bundles>");
         WriteFile(Folder / "built/scenes/Yard.xml", "<Node><Node/></Node>");
-        WriteFile(Folder / "built/records/Globals.json", R"({"GlobalsData": "globals"})");
+        std::filesystem::copy(built / "records", Folder / "built/records", std::filesystem::copy_options::recursive);
         PackContent(Folder, Folder / "built", Folder / "packed");
         Server.Handle("/content/", ContentFolder(Folder / "packed"));
         Server.Handle("/api", [](const ServerRequest&) -> ServerReply { return {200, "{}"}; });
