@@ -1,9 +1,19 @@
 #include "assets/AssetReferenceUtility.h"
+#include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
 #include <unordered_set>
 
 bool AssetReferenceUtility::IsValidKey(const AssetReference& reference) {
     return reference.HasPath() && Content::StateOf(reference) != AssetState::Invalid;
+}
+
+Task<std::string> AssetReferenceUtility::LoadTemplate(AssetReference reference) {
+    std::vector<Location> found = Content::Locate(reference.Path, ResourceType::Asset);
+    if (found.empty())
+        throw ContentError("there is no template \"" + reference.Path + "\"");
+    co_await Content::DownloadDependencies(found);
+    LoadDownloadedLookFiles();
+    co_return std::filesystem::path(found[0]->InternalId).stem().string();
 }
 
 std::vector<const IPreloadable*> AssetReferenceUtility::GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit) {

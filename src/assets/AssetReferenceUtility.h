@@ -1,10 +1,13 @@
 #pragma once
+#include "engine/base/Task.h"
 #include "model/IPreloadable.h"
 
 namespace AssetReferenceUtility {
 
 /// Whether it points at something that there is, loaded or not.
 bool IsValidKey(const AssetReference& reference);
+/// Downloads what a scene or a figure needs, and answers the name of its template. Throws a ContentError.
+Task<std::string> LoadTemplate(AssetReference reference);
 /// Everything that these need, themselves included, each once.
 std::vector<const IPreloadable*> GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit);
 

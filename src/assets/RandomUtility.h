@@ -5,6 +5,6 @@
 namespace RandomUtility {
 
 /// Between x and y, both included. Not for what a battle's outcome depends on.
-inline float RandomInRange(Vec2 minMax) { return minMax.x + (minMax.y - minMax.x) * Random::Share(); }
+inline float RandomInRange(Vec2 minMax) { return minMax.x + (minMax.y - minMax.x) * float(Random::Unseeded().NextDouble()); }
 
 }

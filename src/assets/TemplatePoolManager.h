@@ -20,6 +20,10 @@ public:
 
     /// In its place in the world also under `newParent`. Nothing while this isn't initialized.
     Object* Retrieve(const Pattern& pattern, Object* newParent = nullptr);
+    /// From its pool while there are pools, otherwise a new one. Release takes both.
+    template <class T> Ref<T> RetrieveOrInstantiate(const TemplateOf<T>& pattern, Object* parent) {
+        return IsIntialized() ? Retrieve(pattern, parent)->template Get<T>() : pattern.Instantiate(parent);
+    }
     /// What wasn't made here, or before the last clearing, is destroyed.
     void Release(Ref<Object> instance);
     /// False when the template has a pool. With `customReleaseLogic` its instances stay active where they are, and are only told.

@@ -5,14 +5,18 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle_hud/SpeechBubbleManager.h"
+#include "combat/UnitManager.h"
 #include "combat/rules/RandomManager.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "core/GameStateLoadingPanel.h"
 #include "core/GameStateManager.h"
+#include "core/HomeState.h"
 #include "core/SceneLoadingManager.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "meta/MacroInputManager.h"
 #include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
 #include "ui/BreadcrumbManager.h"
@@ -20,7 +24,7 @@
 
 static constexpr const char* FIRST_SCENE = "StartScene";
 
-// Services that aren't there yet: whoever asks gets none. Each brings its own line along: account, battle and home to the error report,
+// Services that aren't there yet: whoever asks gets none. Each brings its own line along: account and battle to the error report,
 // AppleSignInManager and the first game state to Init, SessionManager's end to SoftReset.
 class AppleSignInManager;
 class BattleInputManager;
@@ -30,13 +34,10 @@ class GravemoorEmblemManager;
 class GravemoorNotificationManager;
 class HazardManager;
 class IAPPurchasingManager;
-class MacroInputManager;
 class PopupManager;
 class ProjectileManager;
 class SessionManager;
-class SpeechBubbleManager;
 class TutorialManager;
-class UnitManager;
 class UnitPostRender;
 
 void ClientBootstrap::Start() {
@@ -50,8 +51,11 @@ static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report)
     if (report.IsCrash || report.IsAppKill)
         return {};
     std::string text;
-    if (auto* manager = ServiceLocator::Get<GameStateManager>())
+    if (auto* manager = ServiceLocator::Get<GameStateManager>()) {
         text += "game state: " + std::string(manager->CurrentStateName()) + "\n";
+        if (auto* home = dynamic_cast<HomeState*>(manager->CurrentState()))
+            text += "sub state: " + *NamesOf(home->CurrentState()).NameOf(int(home->CurrentState())) + "\n";
+    }
     return {{text, "GameState"}};
 }
 
@@ -87,10 +91,10 @@ void ClientBootstrap::BindServiceProviders() {
     BindSingletons<RandomManager, BreadcrumbManager>();
     BindAbsent<SessionManager, IAPPurchasingManager, BattleRedZoneManager>();
 
-    BindSceneServices<GameStateManager, UIManager, TemplatePoolManager>();
-    BindAbsent<UnitManager, HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, MacroInputManager>();
-    BindSceneServices<HttpManager>();
-    BindAbsent<TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager>();
+    BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
+    BindAbsent<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
+    BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager>();
+    BindAbsent<TutorialManager, GravemoorNotificationManager, PopupManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
     BindSceneServices<AnalyticsManager, LPSKManager>();

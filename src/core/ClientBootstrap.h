@@ -7,10 +7,11 @@ public:
     static void Start();
     /// Back to a fresh start, at the end of this frame: no task, object or service of before goes on.
     static void SoftReset();
+    /// All services, without entering a game state. Most of them live in the first scene.
+    static void BindServiceProviders();
 
 private:
     static void FirstTimeInit();
     static void LoadFirstScene();
     static void Init();
-    static void BindServiceProviders();
 };

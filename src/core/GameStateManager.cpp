@@ -1,11 +1,12 @@
 #include "core/GameStateManager.h"
 #include "core/FrameOrder.h"
+#include "core/HomeState.h"
 
 FIELDS(GameStateManager, StaticDataCatalog)
 
 /// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
 /// BattleBridgeState. Those that aren't there yet are left out.
-void GameStateManager::InitialResolve() {}
+void GameStateManager::InitialResolve() { _stateMachine.RegisterState<HomeState>(); }
 
 int GameStateManager::FramePhase() const { return FrameOrder::State; }
 

@@ -1,17 +1,12 @@
 #include "core/SceneLoadingManager.h"
-#include "engine/canvas/LookFiles.h"
-#include "engine/content/Content.h"
+#include "assets/AssetReferenceUtility.h"
 #include "engine/content/RunOperation.h"
 
 /// Scenes come in the order in which they were asked for, however long each download takes.
 static Task<Scene*> Load(AssetReference reference, Scenes::Mode mode, Operation before) {
-    std::vector<Location> found = Content::Locate(reference.Path, ResourceType::Asset);
-    if (found.empty())
-        throw ContentError("there is no scene \"" + reference.Path + "\"");
-    co_await Content::DownloadDependencies(found);
-    LoadDownloadedLookFiles();
+    std::string name = co_await AssetReferenceUtility::LoadTemplate(std::move(reference));
     co_await Until([&] { return before.IsDone(); });
-    co_return co_await Scenes::Load(std::filesystem::path(found[0]->InternalId).stem().string(), mode);
+    co_return co_await Scenes::Load(std::move(name), mode);
 }
 
 SceneLoadingManager::SceneLoad SceneLoadingManager::LoadScene(const AssetReference& reference, Scenes::Mode mode) {

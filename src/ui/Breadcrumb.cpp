@@ -1,10 +1,22 @@
 #include "ui/Breadcrumb.h"
-#include "core/ServiceLocator.h"
+#include "core/GameStateManager.h"
+#include "core/HomeState.h"
 #include "ui/UIManager.h"
 
 BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState) : Panel(panel), OverrideState(overrideState) {}
 
+void BreadcrumbPanel::ReturnTo(GameState* state) {
+    auto* manager = ServiceLocator::Get<GameStateManager>();
+    if (!manager)
+        return;
+    if (!state)
+        state = manager->GetState<HomeState>();
+    if (!state->Active())
+        manager->ChangeState(state);
+}
+
 void BreadcrumbPanel::Load() {
+    ReturnTo(OverrideState);
     if (Panel)
         ServiceLocator::Get<UIManager>()->Open(Panel.Get());
 }

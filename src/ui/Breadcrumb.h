@@ -16,6 +16,8 @@ class BreadcrumbPanel : public Breadcrumb {
 public:
     explicit BreadcrumbPanel(::Panel* panel, GameState* overrideState = nullptr);
     void Load() override;
+    /// Changes to that state, or without one to the home state, unless the game is in it.
+    static void ReturnTo(GameState* state);
 
     Ref<::Panel> Panel;
     GameState* OverrideState;           // the home state when there is none

@@ -59,7 +59,8 @@ void Panel::OnClose() {
 }
 
 void Panel::Back() {
-    _breadcrumbManager->LoadNextBreadcrumb();
+    if (!_breadcrumbManager->LoadNextBreadcrumb())
+        BreadcrumbPanel::ReturnTo(nullptr);
     StartClosing();
 }
 

@@ -52,15 +52,18 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
                 return wrong;
         return {};
     case Kind::Map: {
-        if (type.key->kind != Kind::Int)
-            return "only maps from numbers can be written in a template";
+        bool byNumber = type.key->kind == Kind::Int;
+        if (!byNumber && type.key->kind != Kind::String)
+            return "only maps from numbers and words can be written in a template";
         type.clear(value);
         for (std::string_view word; !(word = NextWord(text)).empty();) {
             size_t colon = word.find(':');
-            int key = 0;
-            auto wrong = ReadNumber<int>(&key, word.substr(0, colon));
+            int number = 0;
+            std::string name;
+            void* key = byNumber ? static_cast<void*>(&number) : &name;
+            auto wrong = ReadFieldText(*type.key, key, word.substr(0, colon));
             if (wrong.empty())
-                wrong = ReadFieldText(*type.element, type.emplace(value, &key), colon == std::string_view::npos ? "" : word.substr(colon + 1));
+                wrong = ReadFieldText(*type.element, type.emplace(value, key), colon == std::string_view::npos ? "" : word.substr(colon + 1));
             if (!wrong.empty())
                 return wrong;
         }

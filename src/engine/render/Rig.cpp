@@ -22,11 +22,12 @@ static Mat4 Moved(Vec3 by) { return glm::translate(Mat4(1), by); }
 static Mat4 Scaled(Vec3 by) { return glm::scale(Mat4(1), by); }
 
 Pose Mix(const Pose& from, const Pose& to, float share) {
-    Pose out = share < 0.5f ? from : to;
+    Pose out;
     for (size_t h = 0; h < Pose::Handles; h++) {
         out.At[h] = glm::mix(from.At[h], to.At[h], share);
         out.Turn[h] = glm::mix(from.Turn[h], to.Turn[h], share);
     }
+    out.Grip = glm::mix(from.Grip, to.Grip, share);
     out.Eyes = glm::mix(from.Eyes, to.Eyes, share);
     return out;
 }
@@ -111,7 +112,7 @@ static void Apply(const Element& element, std::initializer_list<std::string_view
         }
         size_t handle = size_t(found - HANDLES.begin());
         if (handle == Pose::LeftHand)
-            pose.Grip = value == "grip";
+            pose.Grip = value == "grip" ? 1 : 0;
         if (handle == Pose::LeftHand && value == "grip")
             continue;
         bool add = value.starts_with('+'), turnsOnly = handle == Pose::Chest || handle == Pose::Head || handle == Pose::Cape;
@@ -254,6 +255,13 @@ static Vec3 BendLimb(Mat4* bones, Vec3 from, Vec3 to, Vec3 lengths, float width,
     return to;
 }
 
+/// Of two places that are only moved and turned.
+static Mat4 Between(const Mat4& from, const Mat4& to, float share) {
+    Mat4 place = glm::mat4_cast(glm::slerp(glm::quat_cast(from), glm::quat_cast(to), share));
+    place[3] = glm::mix(from[3], to[3], share);
+    return place;
+}
+
 /// The foot with its sole on the ground, rolled over the toes or the heel.
 static Mat4 PlaceFoot(const Pose& pose, size_t i, Vec3 size, float ends) {
     Vec3 turn = pose.Turn[Pose::RightFoot + i], pivot = Vec3(0, 0, turn.x > 0 ? 0.13f : -0.06f) * ends;
@@ -291,8 +299,8 @@ void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray&
     for (size_t i : {0, 1}) {  // right, left
         Vec3 side(i ? -1 : 1, 1, 1);
         Mat4 hand = chest * Moved(pose.At[Pose::RightHand + i] * size) * TurnMatrix(pose.Turn[Pose::RightHand + i]);
-        if (i == 1 && pose.Grip)
-            hand = bones[RightHand] * Moved(grip) * Scaled(Vec3(1 / ends));
+        if (i == 1 && pose.Grip > 0)
+            hand = Between(hand, bones[RightHand] * Moved(grip) * Scaled(Vec3(1 / ends)), pose.Grip);
         Vec3 shoulder(chest * Vec4(_skeleton.Arm * side * size, 1)), elbow = glm::mat3(chest) * Vec3(0.7f * side.x, -0.6f, -0.5f);
         hand[3] = Vec4(BendLimb(&bones[RightArm + i * 3], shoulder, Vec3(hand[3]), _skeleton.ArmLengths, build.Width,
                                 build.Height * 1.02f, elbow, forward),

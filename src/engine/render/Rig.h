@@ -11,8 +11,8 @@ struct Pose {
     enum Handle { Hips, Chest, Head, RightHand, LeftHand, RightFoot, LeftFoot, Cape, Handles };
 
     std::array<Vec3, Handles> At{}, Turn{};
-    bool Grip = false;  // the left hand holds the right hand's weapon at its locator "grip"
-    float Eyes = 1;     // 0 is shut
+    float Grip = 0;  // at 1 the left hand holds the right hand's weapon at its locator "grip"
+    float Eyes = 1;  // 0 is shut
 };
 Pose Mix(const Pose& from, const Pose& to, float share);
 

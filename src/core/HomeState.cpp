@@ -1,0 +1,176 @@
+#include "core/HomeState.h"
+#include "account/AccountManager.h"
+#include "assets/AssetManager.h"
+#include "assets/AudioManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "assets/ContentCacheUtility.h"
+#include "core/AnalyticsManager.h"
+#include "core/GameStateLoadingPanel.h"
+#include "core/GameStateManager.h"
+#include "core/SceneLoadingManager.h"
+#include "core/SceneUtility.h"
+#include "core/Settings.h"
+#include "engine/render/World.h"
+#include "meta/HomeStateSceneScript.h"
+#include "meta/MacroInputManager.h"
+#include "meta/NametagPanel.h"
+#include "meta/rules/CampaignData.h"
+#include "meta/rules/CampaignUtility.h"
+#include "model/GlobalsData.h"
+#include "model/ListUtility.h"
+#include "model/UserAccount.h"
+#include "model/UserAllianceInfo.h"
+#include "model/WorldData.h"
+#include "ui/MessageBoxPanel.h"
+#include "ui/UIManager.h"
+
+static constexpr SpritePreloadTag SPRITE_TAGS[] = {SpritePreloadTag::Home, SpritePreloadTag::Rewards};
+static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40;
+
+void HomeState::EnterStateWithAction(Action action) {
+    auto* manager = ServiceLocator::Get<GameStateManager>();
+    manager->GetState<HomeState>()->_postLoadAction = std::move(action);
+    manager->ChangeState<HomeState>();
+}
+
+void HomeState::Enter() {
+    _loading = true;
+    _analyticsManager->TrackEvent("EnterHomeState");
+    _subState = SubState::Loading;
+    ServiceLocator::Populate(_inputManager);
+    _uiManager->Open<GameStateLoadingPanel>()->SetLoadingText("Loading...");
+    Start(EnterHome());
+}
+
+/// What fails here is logged, and the player gets home without it.
+static void Attempt(const Action& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+}
+
+Task<> HomeState::EnterHome() {
+    const int exits = _exits;
+    co_await PreloadSprites();
+    if (exits != _exits)
+        co_return;
+    Scene* scene = co_await LoadScene();
+    if (exits != _exits)
+        co_return;
+    if (scene)
+        Attempt([&] { SetUpScene(scene); });
+    else {
+        _analyticsManager->TrackEvent("LoadGuildHallFailed");
+        Log::Error("Failed to load home scene");
+        co_await ContentCacheUtility::FailAndRestart(_staticDataManager->Globals()->_homeScene.Path);
+    }
+    if (!co_await RefreshAlliance() || exits != _exits)
+        co_return;
+
+    if (Action action = std::exchange(_postLoadAction, {}))
+        Attempt(action);
+    if (exits != _exits)
+        co_return;
+    _loading = false;
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    OnEnterComplete.Invoke();
+}
+
+Task<> HomeState::PreloadSprites() {
+    std::vector<StaticData*> records;
+    _staticDataManager->GetAll(records);
+    for (SpritePreloadTag tag : SPRITE_TAGS)
+        try {
+            co_await _assetManager->PreloadSprites(records, tag);
+        } catch (const std::exception& error) {
+            Log::Error(error);
+        }
+}
+
+/// Nothing when it fails.
+Task<Scene*> HomeState::LoadScene() {
+    try {
+        Scene* scene = co_await _sceneManager->LoadScene(_staticDataManager->Globals()->_homeScene);
+        co_return Debug_ForceHomesceneLoadFailure ? nullptr : scene;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        co_return nullptr;
+    }
+}
+
+/// The scene's other views and the toasts are set up here too, once they are built.
+void HomeState::SetUpScene(const Scene* scene) {
+    HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
+    _inputManager->Initialize(scene->Find<Camera>());
+    _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
+    Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
+    HomeStateSceneScript->Init();
+    ChangeToGuildHallState();
+    if (Debug_TestBackgroundloading)
+        StartBackgroundDownload();
+}
+
+/// When it fails, the player is left with a box that quits.
+Task<bool> HomeState::RefreshAlliance() {
+    try {
+        auto alliance = co_await _accountManager->GetAlliance(true);
+        if (!alliance && !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty())
+            throw std::runtime_error(
+                "In an alliance but no alliance info was retrieved from the server. Please restart the game. "
+                "If this happens again, please contact " +
+                Settings::Get("supportContact") + ".");
+        co_return true;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        MessageBoxPanel::ShowMessageBox("Server Error", error.what(), true);
+        co_return false;
+    }
+}
+
+/// A new player gets what comes next while he looks around.
+void HomeState::StartBackgroundDownload() {
+    static constexpr DownloadPreloadSet BY_BATTLE[] = {DownloadPreloadSet::FirstDungeon, DownloadPreloadSet::Everything};
+    const BattleData* highest = CampaignUtility::GetHighestAvailableBattle(*_accountManager->UserAccount());
+    const auto& battles = _staticDataManager->Globals()->_mainCampaign->_worlds.at(0)->_battles;
+    for (size_t i = 0; i < std::min(battles.size(), std::size(BY_BATTLE)); i++)
+        if (battles[i].Data() == highest)
+            _assetManager->DownloadBundles(
+                BY_BATTLE[i], [](bool) {}, true);
+}
+
+void HomeState::ChangeToGuildHallState() {
+    if (!HomeStateSceneScript)
+        return;
+    World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
+    HomeStateSceneScript->EnableScript();
+    _uiManager->Open(_uiManager->GetPanelFromEnum(UIPanelReference::HomePanel));
+    _subState = SubState::GuildHall;
+    _analyticsManager->TrackEvent("LoadGuildHall");
+}
+
+void HomeState::OnWorldTap(Vec2 position) {
+    Unit* unit = nullptr;
+    if (_subState == SubState::GuildHall && _inputManager->TryGetUnit(position, unit))
+        if (auto* character = unit->Owner().Get<MacroUnitAI>())
+            character->OnTap();
+}
+
+void HomeState::Exit() {
+    _exits++;
+    _loading = false;
+    if (Ref<::HomeStateSceneScript> yard = std::exchange(HomeStateSceneScript, {}))
+        yard->OnExit();
+    _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
+    _inputManager->Unitialize();
+
+    _uiManager->Get<NametagPanel>()->ClearAll();
+    _uiManager->GetPanelFromEnum(UIPanelReference::HomePanel)->Close(true);
+    _uiManager->Close<NametagPanel>(true);
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    _assetManager->ReleaseTag(AssetManager::TAG_HOME);
+    _assetManager->ReleaseTag(AssetManager::TAG_REWARDS);
+    for (SpritePreloadTag tag : SPRITE_TAGS)
+        _assetManager->UnloadSpriteSheets(tag);
+}

@@ -1,0 +1,3 @@
+#include "meta/MacroLocator.h"
+
+FIELDS(MacroLocator, LocationEmotes, AllowOtherEmotes)
