@@ -15,7 +15,8 @@ void DynamicMultiRowHorizontalScrollRect::OnEnabled() {
 /// Items share the column's height as if it were full: what is missing is left free below.
 void DynamicMultiRowHorizontalScrollRect::FitColumn(Object& column, int items) const {
     Canvas::Screen().LayoutNow();
-    float height = 0;
+    const LayoutRule::Length& own = std::as_const(*column.Get<Widget>()).Layout().Size[1];
+    float height = own.Is == LayoutRule::Length::Kind::Fixed ? own.Value : 0;
     for (const Object* at = &_scrollRects.at(0)->Owner(); at && height <= 0; at = at->Parent())
         if (auto* widget = at->Get<Widget>()) {
             const LayoutRule& rule = std::as_const(*widget).Layout();

@@ -1,12 +1,11 @@
 #include "ui/QLVButton.h"
-#include "assets/AudioManager.h"
-#include "core/ServiceLocator.h"
+#include "ui/ControlSound.h"
 
 FIELDS(QLVButton, _text, _audioClip)
 
 void QLVButton::OnPointerClick(const PointerEvent& event) {
-    if (auto* audioManager = _interactable ? ServiceLocator::Get<AudioManager>() : nullptr)
-        audioManager->PlayUI(_audioClip);
+    if (_interactable)
+        PlayControlSound(_audioClip);
     Button::OnPointerClick(event);
 }
 

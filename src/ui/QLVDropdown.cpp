@@ -1,6 +1,7 @@
 #include "ui/QLVDropdown.h"
+#include "ui/ControlSound.h"
 
-FIELDS(QLVDropdown, _enableWhileOpen)
+FIELDS(QLVDropdown, _enableWhileOpen, _audioClip)
 
 void QLVDropdown::SetOpen(bool open) {
     OnOpenMenu.Invoke(open);
@@ -11,6 +12,7 @@ void QLVDropdown::SetOpen(bool open) {
 void QLVDropdown::Show() {
     if (IsOpen())
         return;
+    PlayControlSound(_audioClip);
     SetOpen(true);
     Dropdown::Show();
 }

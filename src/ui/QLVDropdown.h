@@ -14,4 +14,5 @@ private:
     void SetOpen(bool open);
 
     std::vector<Ref<Object>> _enableWhileOpen;
+    AssetReference _audioClip;
 };

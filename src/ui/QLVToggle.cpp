@@ -1,6 +1,5 @@
 #include "ui/QLVToggle.h"
-#include "assets/AudioManager.h"
-#include "core/ServiceLocator.h"
+#include "ui/ControlSound.h"
 
 FIELDS(QLVToggle, _text, _enableWhileSelected, _audioClip)
 
@@ -16,8 +15,8 @@ void QLVToggle::ShowWhatIsSelected() {
 
 void QLVToggle::IsOnChanged(bool tell) {
     ShowWhatIsSelected();
-    if (auto* audioManager = IsOn() && tell ? ServiceLocator::Get<AudioManager>() : nullptr)
-        audioManager->PlayUI(_audioClip);
+    if (IsOn() && tell)
+        PlayControlSound(_audioClip);
 }
 
 void QLVToggle::OnPointerUp(const PointerEvent& event) {

@@ -2,6 +2,8 @@
 #include "core/AnalyticsManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
+#include "net/HttpManager.h"
+#include "ui/CanvasScalerHelper.h"
 
 FIELDS(UIManager, _startPanels, _panelTemplates)
 
@@ -18,6 +20,7 @@ void UIManager::AddPanel(const std::string& name) {
 }
 
 void UIManager::InitialResolve() {
+    RootCanvas().Owner().GetOrAdd<CanvasScalerHelper>();
     if (_panelRegistry.empty())
         for (size_t i = _startPanels.size(); i-- > 0;)
             AddPanel(_startPanels[i]);
@@ -61,6 +64,16 @@ Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
 
 static bool HidesHud(const Panel& panel) { return panel.PanelType() == PanelType::FullScreen || panel.PanelType() == PanelType::Modal; }
 
+static void TrackOpening(const Panel& panel) {
+    auto* analyticsManager = ServiceLocator::Get<AnalyticsManager>();
+    if (!analyticsManager)
+        return;
+    auto* networkManager = ServiceLocator::Get<HttpManager>();
+    auto properties = networkManager ? networkManager->CreateAnalyticsBaseProperties() : AnalyticsManager::Properties();
+    properties["PanelName"] = panel.ClassOf().name;
+    analyticsManager->TrackEvent("PanelOpened", properties);
+}
+
 void UIManager::Open(Panel* panel) {
     if (panel->State() == PanelState::Open)
         return;
@@ -69,8 +82,7 @@ void UIManager::Open(Panel* panel) {
     panel->Open();
     if (HidesHud(*panel))
         _hudVisible = false;
-    if (auto* analytics = ServiceLocator::Get<AnalyticsManager>())
-        analytics->TrackEvent("PanelOpened", AnalyticsManager::Properties{{"PanelName", panel->ClassOf().name}});
+    TrackOpening(*panel);
     OnPanelOpened.Invoke(panel);
 }
 

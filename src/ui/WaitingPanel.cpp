@@ -1,6 +1,6 @@
 #include "ui/WaitingPanel.h"
 
-FIELDS(WaitingPanel, _loadingText, _sign, _wheel)
+FIELDS(WaitingPanel, _loadingText, _sign)
 
 void WaitingPanel::OnOpen() {
     Panel::OnOpen();
@@ -11,8 +11,7 @@ void WaitingPanel::OnOpen() {
 void WaitingPanel::OnFrame() { ShowSign(); }
 
 void WaitingPanel::ShowSign() {
-    const float UNSEEN = 0.25f, FADES_IN = 0.25f, TURNS = 150;         // seconds, and degrees a second
+    const float UNSEEN = 0.25f, FADES_IN = 0.25f;       // seconds
     auto passed = float(Time::Unscaled() - _openedAt);
     _sign->SetAlpha(std::clamp((passed - UNSEEN) / FADES_IN, 0.f, 1.f));
-    _wheel->SetTurn(std::fmod(passed * TURNS, 360.f));
 }

@@ -16,6 +16,6 @@ private:
     void ShowSign();
 
     Ref<Text> _loadingText;
-    Ref<Widget> _sign, _wheel;
+    Ref<Widget> _sign;
     double _openedAt = 0;
 };

@@ -95,6 +95,9 @@ TEST_P(Fuzz, SurvivesAnything) {
             FAIL() << error.what();
         }
     }
+#if __has_feature(address_sanitizer)
+    __sanitizer_set_death_callback(nullptr);
+#endif
     RecordProperty("runs", std::to_string(runs) + ", of them sensible: " + std::to_string(sensible));
 }
 

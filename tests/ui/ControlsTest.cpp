@@ -106,3 +106,22 @@ TEST_F(ControlsTest, StingerGoesByItselfAndLetsTouchesThrough) {
     Robot::Run(1);
     EXPECT_EQ(Robot::Find("ErrorStingerPanel"), nullptr);
 }
+
+TEST_F(ControlsTest, ToggleShowsItsExtrasWhileSelected) {
+    Open("<Row class='QLVToggle' frame='tab' size='200'><Box id='_enableWhileSelected'/></Row>");
+    EXPECT_FALSE(Robot::Find("_enableWhileSelected"));
+    Robot::Tap("Row");
+    EXPECT_TRUE(Robot::Find("_enableWhileSelected"));
+    Robot::At<QLVToggle>("Row").SetIsOnSilently(false);
+    EXPECT_FALSE(Robot::Find("_enableWhileSelected"));
+}
+
+TEST_F(ControlsTest, VeryWideScreensGoByTheirHeightToo) {
+    Make({});
+    Canvas& canvas = Canvas::Screen();
+    for (auto [width, units] : {std::pair(2500, Vec2(2231, 892)), {1800, {1920, 1067}}, {4000, {3456, 864}}}) {
+        canvas.SetPixels(width, 1000);
+        Robot::Run(0.1f);
+        EXPECT_EQ(glm::round(canvas.ToUnits({width, 1000})), units);
+    }
+}

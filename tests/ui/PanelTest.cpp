@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/ConfirmYesNoPanel.h"
@@ -100,6 +101,21 @@ TEST_F(PanelTest, NoMessageVanishesUnread) {
     Robot::Tap("_okButton");
     Robot::Settle();
     EXPECT_EQ(Robot::Find("MessageBoxPanel"), nullptr);
+}
+
+TEST_F(PanelTest, LaterMessageTakesThePlaceOfOneThatQuits) {
+    MessageBoxPanel::ShowMessageBox("Maintenance", "", true)->ShowDiscord(true);
+    EXPECT_TRUE(Robot::Find("_discordButton"));
+    MessageBoxPanel::ShowMessageBox("Hello", std::string(4000, 'w'));
+    Robot::Settle();
+    EXPECT_FALSE(Robot::Find("_discordButton"));
+    Robot::Tap("_okButton");                        // still on the screen, under so long a text
+    Robot::Settle();
+    EXPECT_FALSE(Device::IsQuitting());
+    MessageBoxPanel::ShowMessageBox("Session Expired", "", true);
+    Robot::Settle();
+    Robot::Tap("_okButton");
+    EXPECT_TRUE(Device::IsQuitting());
 }
 
 TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {

@@ -2,7 +2,7 @@
 #include "engine/canvas/Canvas.h"
 
 FIELDS(MovedWidget, _widget, _motion, _when)
-FIELDS(Animator, _moved)
+FIELDS(Animator, _moved, _speed)
 
 static const float CLOSES_FASTER = 1.6f;
 
@@ -54,9 +54,31 @@ void Animator::ResetTrigger(const std::string& name) {
     SetBool(name, false);
 }
 
-void Animator::Play(const std::string& state) {
-    _state = state;
+void Animator::ResetTriggers() {
+    for (const std::string& trigger : std::exchange(_triggers, {}))
+        SetBool(trigger, false);
+}
+
+void Animator::Play(const std::string& state, std::optional<float> from) {
+    bool entered = std::exchange(_state, state) != state;
+    for (MovedWidget& moved : _moved)
+        if (from && BelongsToState(moved))
+            moved.Share = std::clamp(*from, 0.f, 1.f);
     Apply();
+    if (entered)
+        OnEnter.Invoke(state);
+}
+
+bool Animator::BelongsToState(const MovedWidget& moved) const {
+    return _state.empty() ? moved._when.empty() : std::ranges::count(Words(moved._when), _state) > 0;
+}
+
+float Animator::NormalizedTime() const {
+    float least = 1;
+    for (const MovedWidget& moved : _moved)
+        if (BelongsToState(moved))
+            least = std::min(least, moved.Share);
+    return least;
 }
 
 void Animator::Show(MovedWidget& moved) const {
@@ -64,13 +86,7 @@ void Animator::Show(MovedWidget& moved) const {
     if (!moved._widget || moved._motion.empty() || !styles)
         return;
     const MotionStyle& motion = styles->MotionOf(moved._motion, {});
-    float t = moved.Share, left = 1 - t;
-    switch (motion.Curve) {
-    case MotionStyle::Ease::Linear: break;
-    case MotionStyle::Ease::In: t = t * t * t; break;
-    case MotionStyle::Ease::Out: t = 1 - left * left * left; break;
-    case MotionStyle::Ease::Back: t = 1 + 2.70158f * -left * left * left + 1.70158f * left * left; break;      // a little too far, and back
-    }
+    float t = Eased(motion.Curve, moved.Share);
     auto mix = [t](float from, float to) { return from + (to - from) * t; };
     moved._widget->SetMotion(std::clamp(mix(motion.Alpha, 1), 0.f, 1.f), mix(motion.Scale, 1), {mix(motion.MoveX, 0), mix(motion.MoveY, 0)});
 }
@@ -104,11 +120,10 @@ void Animator::Finish() {
 
 void Animator::OnFrame() {
     if (_moving)
-        Advance(Time::UnscaledDelta());
+        Advance(Time::UnscaledDelta() * _speed);
     if (_moving)
         return;
-    for (const std::string& trigger : std::exchange(_triggers, {}))
-        SetBool(trigger, false);
+    ResetTriggers();
     if (std::exchange(_closing, false))
         OnExit.Invoke();
 }

@@ -17,7 +17,9 @@ class Animator : public Component {
     OBJECT(Animator, Component)
 public:
     std::vector<MovedWidget> _moved;
+    float _speed = 1;
 
+    Signal<const std::string&> OnEnter;     // a state
     Signal<> OnExit;
 
     void SetBool(const std::string& name, bool value);
@@ -25,9 +27,12 @@ public:
     /// "Close" closes. Another trigger is a switch that goes off again when its motions have played.
     void SetTrigger(const std::string& name);
     void ResetTrigger(const std::string& name);
-    /// Leaves the current state for this one.
-    void Play(const std::string& state);
+    void ResetTriggers();
+    /// Leaves the current state for this one. Its motions go on from where they are, or `from` that share of them.
+    void Play(const std::string& state, std::optional<float> from = {});
     const std::string& State() const { return _state; }
+    /// How far the motions of the state are, from 0 to 1; without a state, those of the opening.
+    float NormalizedTime() const;
     bool IsMoving() const { return _moving; }
     /// Plays what is on from its beginning.
     void Restart();
@@ -40,6 +45,7 @@ protected:
 
 private:
     bool IsWanted(const MovedWidget& moved) const;
+    bool BelongsToState(const MovedWidget& moved) const;
     void Apply();
     void Show(MovedWidget& moved) const;
     void Advance(float seconds);

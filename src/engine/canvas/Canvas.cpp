@@ -1,7 +1,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/CanvasRenderer.h"
+#include "engine/canvas/Controls.h"
 #include "engine/canvas/GlyphSheet.h"
-#include "engine/canvas/Pointer.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/WidgetMaker.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -60,10 +61,19 @@ void Canvas::SetPixels(int width, int height) {
         return;
     _width = std::max(width, 1);
     _height = std::max(height, 1);
-    LayoutChanged();
+    Fit();
 }
 
-float Canvas::PixelsPerUnit() const { return std::min(float(_width) / WIDTH, float(_height) / LEAST_HEIGHT); }
+void Canvas::SetMatchWidthOrHeight(float match) {
+    _match = match;
+    Fit();
+}
+
+void Canvas::Fit() {
+    float matched = std::pow(float(_width) / WIDTH, 1 - _match) * std::pow(float(_height) / HEIGHT, _match);
+    _pixelsPerUnit = std::min(matched, float(_height) / LEAST_HEIGHT);
+    LayoutChanged();
+}
 
 void Canvas::LayoutNow() {
     if (_tree != TreeAge)
@@ -101,9 +111,20 @@ void Canvas::Draw() {
 
 int Canvas::DrawCalls() const { return _renderer ? _renderer->DrawCalls() : 0; }
 
-Widget* Canvas::WidgetAt(Vec2 pixel) {
+std::vector<Widget*> Canvas::WidgetsAt(Vec2 pixel, float touch) {
     LayoutNow();
-    return Hit(pixel, {{PixelsPerUnit(), 0}, {0, 0}}, {0, 0, float(_width), float(_height)});
+    std::vector<Widget*> hits;
+    if (Rect{0, 0, float(_width), float(_height)}.Contains(pixel))
+        Hit(pixel, {{PixelsPerUnit(), 0}, {0, 0}}, touch, hits);
+    return hits;
+}
+
+Widget* Canvas::WidgetAt(Vec2 pixel) {
+    std::vector<Widget*> hits = WidgetsAt(pixel);
+    auto isControl = [](const Object& hit) { return hit.GetInParents<Selectable>() || hit.Get<Slider>() || hit.Get<InputField>(); };
+    if (hits.empty() || !isControl(hits.front()->Owner()))
+        hits = WidgetsAt(pixel, LEAST_TOUCH);
+    return hits.empty() ? nullptr : hits.front();
 }
 
 Vec2 Canvas::PixelOf(const Widget& widget) const {

@@ -8,7 +8,9 @@ class StyleSheet;
 class Canvas : public Widget {
     OBJECT(Canvas, Widget)
 public:
-    static constexpr float WIDTH = 1920, LEAST_HEIGHT = 864;
+    static constexpr float WIDTH = 1920, HEIGHT = 1080, LEAST_HEIGHT = 864;
+    /// A control is at least this large for a finger, whatever its picture.
+    static constexpr float LEAST_TOUCH = 96;
 
     /// The screen's canvas, made when first asked for. Its object is kept across scene loads.
     static Canvas& Screen();
@@ -18,7 +20,9 @@ public:
     void SetPixels(int width, int height);
     int PixelWidth() const { return _width; }
     int PixelHeight() const { return _height; }
-    float PixelsPerUnit() const;
+    /// From 0, the canvas is WIDTH wide, to 1, it is HEIGHT high. It is never lower than LEAST_HEIGHT.
+    void SetMatchWidthOrHeight(float match);
+    float PixelsPerUnit() const { return _pixelsPerUnit; }
     Vec2 ToUnits(Vec2 pixel) const { return pixel / PixelsPerUnit(); }
 
     /// Brings places up to date at once, for whoever needs them before the frame's own layout.
@@ -30,8 +34,10 @@ public:
     void Draw();
     int DrawCalls() const;
 
-    /// The topmost widget there, or nothing.
+    /// What a finger finds there: the topmost widget, or a small control close by. Or nothing.
     Widget* WidgetAt(Vec2 pixel);
+    /// All that lie there, topmost first.
+    std::vector<Widget*> WidgetsAt(Vec2 pixel, float touch = 0);
     /// Where the middle of a widget is on the screen, in pixels, with all scales and motions.
     Vec2 PixelOf(const Widget& widget) const;
 
@@ -48,9 +54,12 @@ private:
     // Any change makes all canvases look again; there are few.
     static uint32_t TreeAge, LayoutAge, PaintAge;
 
+    void Fit();
+
     Painter _painter;
     std::unique_ptr<CanvasRenderer> _renderer;
     int _width = 1280, _height = 720, _sheet = 0;
+    float _match = 0, _pixelsPerUnit = 1280 / WIDTH;
     uint32_t _tree = 0, _layout = 0, _paint = 0;
     bool _sent = false;         // the graphics card has these quads
 };

@@ -12,11 +12,16 @@ layout(location = 4) in vec4 topColor;
 layout(location = 5) in vec4 lowColor;
 layout(location = 6) in uvec2 kindAndLook;
 layout(location = 7) in vec4 measures;          // scale, alpha, grey, reach
+layout(location = 8) in vec4 maskPlace;
+layout(location = 9) in vec3 maskCornerDissolveShine;
+layout(location = 10) in vec4 boostColor;
 uniform vec2 screen;
 uniform sampler2D looks;
 out vec2 p, onSheet;
 flat out uint kind;
 flat out vec2 halfSize, ends;
+flat out vec3 effects;
+flat out vec4 mask, boost;
 flat out vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
 
 vec4 Look(int i) { return texelFetch(looks, ivec2(i, int(kindAndLook.y)), 0); }
@@ -33,6 +38,9 @@ void main() {
     top = topColor;
     low = lowColor;
     ends = measures.yz;
+    mask = maskPlace;
+    effects = maskCornerDissolveShine;
+    boost = boostColor;
     if (kind == 0u || kind == 4u) {
         shape = Look(0) * vec4(1, scale, scale, scale);
         fillTop = top.a + low.a > 0.0 ? top : Look(1);
@@ -50,21 +58,26 @@ static const char* const PIXELS = R"(
 in vec2 p, onSheet;                             // from the middle of the quad
 flat in uint kind;
 flat in vec2 halfSize, ends;                    // ends: alpha and grey of all
+flat in vec3 effects;                           // the mask's corner, dissolve, shine
+flat in vec4 mask, boost;
 flat in vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
 uniform vec2 screen;
 uniform sampler2D sheet, emoji, picture;
 out vec4 color;                                 // not premultiplied until the end
 
-float Round(vec2 q) {                           // below 0 inside
-    float r = min(shape.y, min(halfSize.x, halfSize.y));
-    vec2 c = abs(q) - halfSize + r;
-    return min(max(c.x, c.y), 0.0) + length(max(c, 0.0)) - r;
+float Outside(vec2 q, vec2 size, float form, float corner) {        // below 0 inside; round, cut or scooped
+    float r = min(corner, min(size.x, size.y));
+    q = abs(q) - size;
+    float box = max(q.x, q.y);
+    if (form < 0.5) return min(box + r, 0.0) + length(max(q + r, 0.0)) - r;
+    return max(box, form < 1.5 ? (q.x + q.y + r) * 0.7071 : r - length(q));
 }
-float Distance(vec2 q) {
-    if (shape.x < 0.5) return Round(q);
-    q = abs(q);
-    float r = min(shape.y, min(halfSize.x, halfSize.y)), box = max(q.x - halfSize.x, q.y - halfSize.y);
-    return shape.x < 1.5 ? max(box, (q.x + q.y - halfSize.x - halfSize.y + r) * 0.7071) : max(box, r - length(q - halfSize));
+float Round(vec2 q) { return Outside(q, halfSize, 0.0, shape.y); }
+float Distance(vec2 q) { return Outside(q, halfSize, shape.x, shape.y); }
+float Chance(vec2 cell) { return fract(sin(dot(cell, vec2(12.9898, 78.233))) * 43758.5); }
+float Clouds(vec2 q) {
+    vec2 cell = floor(q), t = smoothstep(0.0, 1.0, q - cell);
+    return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), t.x), mix(Chance(cell + vec2(0, 1)), Chance(cell + 1.0), t.x), t.y);
 }
 void Over(vec4 c, float cover) {
     float a = c.a * clamp(cover, 0.0, 1.0), o = a + color.a * (1.0 - a);
@@ -80,7 +93,7 @@ void Frame() {
     vec4 c = mix(fillTop, fillLow, v);
     if (depth.z > 0.0) { float t = max(0.0, 1.0 + d / depth.z); c.rgb = mix(c.rgb, shadeColor.rgb, shadeColor.a * t * t); }
     if (v < 0.5) c.rgb = mix(c.rgb, vec3(1), depth.w * (0.5 - v * 0.45));
-    c.rgb += (fract(sin(dot(floor(p), vec2(12.9898, 78.233))) * 43758.5) - 0.5) * around.w;
+    c.rgb += (Chance(floor(p)) - 0.5) * around.w;
     Over(c, inside);
     if (depth.y > 0.0) Over(lineColor, 1.0 - abs(-d - depth.x) / (depth.y * 0.5 + 0.5));
     if (shape.z > 0.0 && -d < shape.z + 1.0) {  // a raised rim: its outer half looks to the light, its inner half away
@@ -100,6 +113,18 @@ void Stud() {                                   // a small pyramid seen from abo
     Over(vec4(mix(studColor.rgb, dark, shade), studColor.a), 0.5 - d);
 }
 
+void Effects(vec2 at) {
+    float unit = screen.y / 1080.0, solid = smoothstep(0.7, 1.0, color.a);      // shadows neither shine nor burn
+    if (mask.z > 0.0) color.a *= clamp(0.5 - Outside(at - mask.xy, mask.zw, effects.x < 0.0 ? 1.0 : 0.0, abs(effects.x)), 0.0, 1.0);
+    if (effects.y > 0.0) {
+        float left = Clouds(at / unit / 22.0) * 0.65 + Clouds(at / unit / 7.0) * 0.35 - (effects.y * 1.15 - 0.15);
+        color.rgb = mix(color.rgb, vec3(1, 0.78, 0.3), solid * (1.0 - smoothstep(0.04, 0.14, left)));
+        color.a *= smoothstep(0.0, 0.04, left);
+    }
+    float band = max(0.0, 1.0 - abs(at.x + at.y * 0.5 - effects.z) / (44.0 * unit));
+    color.rgb = min(mix(color.rgb, boost.rgb, boost.a) + band * solid * (0.18 + color.rgb * 0.45), 1.0);
+}
+
 void main() {
     vec2 at = vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y);
     if (at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w) discard;
@@ -115,6 +140,7 @@ void main() {
     }
     else if (kind == 3u) color = texture(picture, onSheet / 65535.0) * top;
     else Stud();
+    Effects(at);
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), ends.y);
     color.a *= ends.x;
     color.rgb *= color.a;
@@ -189,6 +215,9 @@ void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool ch
         Attribute(5, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Low));
         Attribute(6, 2, GL_UNSIGNED_INT, false, from + offsetof(Quad, Kind));
         Attribute(7, 4, GL_FLOAT, false, from + offsetof(Quad, Scale));
+        Attribute(8, 4, GL_FLOAT, false, from + offsetof(Quad, Mask));
+        Attribute(9, 3, GL_FLOAT, false, from + offsetof(Quad, MaskCorner));
+        Attribute(10, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Boost));
         glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(batch.Count));
         _drawCalls++;
     }

@@ -9,12 +9,17 @@ FIELDS(Toggle, _isOn)
 FIELDS(Slider, _minValue, _maxValue, _wholeNumbers, _interactable)
 FIELDS(Scroll)
 
-bool Widget::HasOwnStates() const { return Owner().Get<Selectable>() != nullptr; }
+bool Widget::HasOwnStates() const {
+    auto* slider = Owner().Get<Slider>();
+    return Owner().Get<Selectable>() || (slider && slider->_interactable);
+}
 
 WidgetState Selectable::CurrentState() const {
     if (!_interactable)
         return WidgetState::Disabled;
-    return _pressed ? WidgetState::Pressed : IsSelected() ? WidgetState::Selected : WidgetState::Normal;
+    if (_pressed && _under)
+        return WidgetState::Pressed;
+    return IsSelected() ? WidgetState::Selected : _under ? WidgetState::Highlighted : WidgetState::Normal;
 }
 
 void Selectable::SetInteractable(bool interactable) {
@@ -41,17 +46,24 @@ void Selectable::OnEnabled() {
     _shown = WidgetState::Count;
     UpdateState();
 }
-void Selectable::OnDisabled() { _pressed = false; }
+void Selectable::OnDisabled() { _pressed = _under = false; }
 
 void Selectable::OnPointerDown(const PointerEvent&) {
-    _pressed = true;
+    _pressed = _under = true;
     UpdateState();
 }
 void Selectable::OnPointerUp(const PointerEvent&) {
     _pressed = false;
     UpdateState();
 }
-void Selectable::OnPointerExit(const PointerEvent& event) { Selectable::OnPointerUp(event); }
+void Selectable::OnPointerEnter(const PointerEvent&) {
+    _under = true;
+    UpdateState();
+}
+void Selectable::OnPointerExit(const PointerEvent&) {
+    _under = false;
+    UpdateState();
+}
 
 void Button::OnPointerClick(const PointerEvent&) {
     if (_interactable)
@@ -95,7 +107,19 @@ void Slider::OnCloned(const Component& original) {
     Widget::OnCloned(original);
     auto& from = static_cast<const Slider&>(original);
     _bar = from._bar;
+    _handle = from._handle;
     _value = from._value;
+    _showsHandle = from._showsHandle;
+}
+
+void Slider::SetInteractable(bool interactable) {
+    _interactable = interactable;
+    SetState(interactable ? WidgetState::Normal : WidgetState::Disabled);
+}
+
+void Slider::ShowHandle(bool show) {
+    _showsHandle = show;
+    PaintChanged();
 }
 
 void Slider::SetRange(float least, float most) {
@@ -107,7 +131,7 @@ void Slider::SetRange(float least, float most) {
 void Slider::Set(float value, bool tell) {
     value = std::clamp(value, _minValue, std::max(_minValue, _maxValue));
     if (_wholeNumbers)
-        value = std::round(value);
+        value = std::nearbyint(value);
     if (value == _value)
         return;
     _value = value;
@@ -126,11 +150,33 @@ void Slider::OnPointerDown(const PointerEvent& event) {
 void Slider::PaintContent(Painter& painter) {
     float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
     Rect bar = Place();
+    const float end = bar.X + bar.Width * share, handle = bar.Height * 2;
+    bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));           // round ends stay round
+    if (State() == WidgetState::Disabled) {
+        painter.Grey = 1;
+        painter.Boost = {0, 0, 0, 0.45f};
+    }
     if (share > 0)
-        bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));       // round ends stay round
-    else
+        painter.Frame(bar, _bar);
+    if (_showsHandle)
+        painter.Frame({end - handle / 2, bar.Center().y - handle / 2, handle, handle}, _handle);
+}
+
+void Scroll::OnCloned(const Component& original) {
+    Widget::OnCloned(original);
+    _bar = static_cast<const Scroll&>(original)._bar;
+}
+
+void Scroll::PaintContent(Painter& painter) {
+    const float THICKNESS = 8, SHORTEST = 48;
+    if (_beyond <= 0)
         return;
-    painter.Frame(bar, _bar);
+    const Rect &place = Place(), inner = Inner(place);
+    float window = Sideways() ? inner.Width : inner.Height, length = std::max(window * window / (window + _beyond), SHORTEST);
+    float from = (window - length) * Position();
+    painter.Frame(Sideways() ? Rect{inner.X + from, place.Y + place.Height - THICKNESS, length, THICKNESS}
+                             : Rect{place.X + place.Width - THICKNESS, inner.Y + from, THICKNESS, length},
+                  _bar);
 }
 
 float Scroll::Position() const { return _beyond > 0 ? std::clamp(_at / _beyond, 0.f, 1.f) : 0; }

@@ -16,6 +16,7 @@ public:
 
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
+    void OnPointerEnter(const PointerEvent&) override;
     void OnPointerExit(const PointerEvent&) override;
 
 protected:
@@ -27,7 +28,7 @@ protected:
     void UpdateState();
 
 private:
-    bool _pressed = false;
+    bool _pressed = false, _under = false;      // a finger went down on it; that finger, or the mouse, is over it
     WidgetState _shown = WidgetState::Count;
 };
 
@@ -82,7 +83,8 @@ public:
     void SetValue(float value) { Set(value, true); }
     void SetValueSilently(float value) { Set(value, false); }
     void SetRange(float least, float most);
-    void SetBar(const FrameLook& bar) { _bar = bar; }
+    void SetInteractable(bool interactable);
+    void ShowHandle(bool show);
     std::string Description() const override { return " " + std::to_string(_value); }
 
     bool TakesDrags() const override { return _interactable; }
@@ -94,9 +96,12 @@ protected:
     void OnCloned(const Component& original) override;
 
 private:
+    friend struct WidgetMaker;
     void Set(float value, bool tell);
-    FrameLook _bar;
+
+    FrameLook _bar, _handle;
     float _value = 0;
+    bool _showsHandle = true;
 };
 
 /// Shows a part of content that is larger than itself. Its children stand in a column, or in a row to scroll sideways.
@@ -123,11 +128,16 @@ protected:
     bool Draws() const override { return true; }
     Vec2 MeasureContent(float width) override;
     void ArrangeContent(const Rect& inner) override;
+    void PaintContent(Painter& painter) override;
+    void OnDisabled() override { _held = false; }
     void OnFrame() override;
+    void OnCloned(const Component& original) override;
 
 private:
+    friend struct WidgetMaker;
     bool Sideways() const { return Layout().Children == LayoutRule::Flow::Row; }
     void MoveTo(float at, bool elastic);
+    FrameLook _bar;                                 // shows which part this is, in the padding at its side
     float _at = 0, _beyond = 0, _speed = 0;         // canvas units; how much content there is beyond the window
     bool _held = false;
 };

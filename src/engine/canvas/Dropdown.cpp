@@ -37,6 +37,11 @@ void DropdownList::Close() {
     _animator->OnExit.AddListenerOneShot(this, [this] { Owner().Destroy(); });
 }
 
+void Dropdown::OnCreated() {
+    if (!_options.empty())
+        SetOptions(_options);
+}
+
 void Dropdown::SetOptions(std::vector<std::string> options) {
     _options = std::move(options);
     _value = std::clamp(_value, 0, std::max(0, int(_options.size()) - 1));

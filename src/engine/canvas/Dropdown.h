@@ -43,6 +43,7 @@ public:
     void OnPointerClick(const PointerEvent&) override;
 
 protected:
+    void OnCreated() override;
     void OnDisabled() override;
     bool IsSelected() const override { return IsOpen(); }
 

@@ -15,18 +15,13 @@ void GlyphSheet::SetIconSource(std::function<std::vector<uint8_t>(std::string_vi
 }
 
 GlyphSheet& GlyphSheet::Shared() {
-    static GlyphSheet sheet;
+    static GlyphSheet& sheet = *new GlyphSheet;         // never destroyed: its textures would outlive their context
     return sheet;
 }
 
 GlyphSheet::GlyphSheet() : _page{SIZE, 1}, _colorPage{COLOR_SIZE, 4} {
     _page.Clear();
     _colorPage.Clear();
-}
-GlyphSheet::~GlyphSheet() {
-    // The graphics context is gone by now, and the textures with it.
-    (void)_page.texture.release();
-    (void)_colorPage.texture.release();
 }
 
 void GlyphSheet::Page::Clear() {

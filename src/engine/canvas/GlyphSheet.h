@@ -48,7 +48,6 @@ private:
         void Clear();
     };
     GlyphSheet();
-    ~GlyphSheet();
     Cell Add(int width, int height, const uint8_t* pixels, bool colored);
 
     Page _page, _colorPage;

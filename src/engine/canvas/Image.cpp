@@ -10,6 +10,8 @@ void Image::OnCloned(const Component& original) {
     _from = from._from;
     _to = from._to;
     _fill = from._fill;
+    _glowWidth = from._glowWidth;
+    _glow = from._glow;
 }
 
 void Image::SetIcon(std::string name) {
@@ -34,13 +36,30 @@ void Image::SetFillAmount(float share) {
     PaintChanged();
 }
 
+void Image::SetGlow(float width, const Color& color) {
+    _glowWidth = width;
+    _glow = color;
+    PaintChanged();
+}
+
+/// Faint copies on a spiral add up to a soft edge.
+void Image::PaintGlow(Painter& painter, const Rect& inner) const {
+    const int COPIES = 20;
+    const float GOLDEN_ANGLE = 2.39996f;
+    const Color faint{_glow.r, _glow.g, _glow.b, _glow.a * 0.16f};
+    for (int i = 1; i <= COPIES; i++) {
+        float angle = float(i) * GOLDEN_ANGLE, reach = _glowWidth * std::sqrt(float(i) / COPIES);
+        painter.Icon({inner.X + std::cos(angle) * reach, inner.Y + std::sin(angle) * reach, inner.Width, inner.Height}, _icon, {faint, faint}, false);
+    }
+}
+
 void Image::PaintContent(Painter& painter) {
     Rect inner = Inner(Place());
     const Rect clip = painter.Clip;
-    if (_fill < 1) {
-        Vec2 from = painter.Place({inner.X, inner.Y}), to = painter.Place({inner.X + inner.Width * _fill, inner.Y + inner.Height});
-        painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
-    }
+    if (_fill < 1)
+        painter.Clip = Overlap(clip, painter.Covered({inner.X, inner.Y, inner.Width * _fill, inner.Height}));
+    if (_glowWidth > 0 && !_texture && !_icon.empty())
+        PaintGlow(painter, inner);
     if (_texture)
         painter.Image(inner, *_texture, CurrentInk().Top, _from, _to);
     else if (!_icon.empty())

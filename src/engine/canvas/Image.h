@@ -16,6 +16,8 @@ public:
     /// Shows this share of it, from the left.
     void SetFillAmount(float share);
     float FillAmount() const { return _fill; }
+    /// Light around an icon, that wide.
+    void SetGlow(float width, const Color& color);
     std::string Description() const override { return " " + _icon; }
 
 protected:
@@ -24,8 +26,11 @@ protected:
     void OnCloned(const Component& original) override;
 
 private:
+    void PaintGlow(Painter& painter, const Rect& inner) const;
+
     std::string _icon;
     std::shared_ptr<const GlTexture> _texture;
     Vec2 _from{0, 0}, _to{1, 1};
-    float _fill = 1;
+    float _fill = 1, _glowWidth = 0;
+    Color _glow;
 };

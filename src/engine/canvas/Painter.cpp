@@ -38,11 +38,12 @@ void Painter::Begin(float pixelsPerUnit, int width, int height) {
     _quads.clear();
     _batches.clear();
     _pixelsPerUnit = pixelsPerUnit;
-    Place = {{pixelsPerUnit, 0}, {0, 0}};
-    Clip = {0, 0, float(width), float(height)};
-    Alpha = 1;
-    Grey = 0;
-    Moving = false;
+    static_cast<Brush&>(*this) = {.Place = {{pixelsPerUnit, 0}, {0, 0}}, .Clip = {0, 0, float(width), float(height)}};
+}
+
+Rect Painter::Covered(const Rect& rect) const {
+    Vec2 from = Place({rect.X, rect.Y}), to = Place({rect.X + rect.Width, rect.Y + rect.Height});
+    return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
 Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
@@ -58,6 +59,11 @@ Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
     quad.Axis = quad.Scale > 0 ? Place.Axis / quad.Scale : Vec2(1, 0);
     quad.Alpha = Alpha;
     quad.Grey = Grey;
+    quad.Mask = {Mask.Center(), Mask.Width / 2, Mask.Height / 2};
+    quad.MaskCorner = MaskCorner;
+    quad.Dissolve = Dissolve;
+    quad.Shine = Shine;
+    quad.Boost = Boost.a > 0 ? Packed(Boost) : 0;
     quad.Reach = 0;
     quad.Look = 0;
     quad.Top = quad.Low = 0;
@@ -95,7 +101,7 @@ static void SetCell(Quad& quad, const GlyphSheet::Cell& cell) {
     quad.To[1] = uint16_t(cell.Y + cell.Height);
 }
 
-void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink) {
+void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink, bool withShadow) {
     float size = std::min(rect.Width, rect.Height), scale = Moving ? _pixelsPerUnit : Place.Scale();
     const GlyphSheet::Cell* found = size > 0 ? GlyphSheet::Shared().Icon(name, int(std::round(size * scale))) : nullptr;
     if (!found)
@@ -103,6 +109,8 @@ void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink) {
     const float SHADOW_DROP = 3;
     const GlyphSheet::Cell cell = *found;
     for (bool shadow : {true, false}) {
+        if (shadow && !withShadow)
+            continue;
         Quad& quad = Add(Quad::GLYPH);
         quad.Center = Place(rect.Center() + Vec2(0, shadow ? SHADOW_DROP : 0));
         quad.Half = Vec2(size * quad.Scale * 0.5f);

@@ -30,6 +30,9 @@ struct Quad {
     uint32_t Kind;
     uint32_t Look;                      // a frame's row in the table
     float Scale, Alpha, Grey, Reach;
+    Vec4 Mask;                          // middle and half size of the shape that it is seen in; none without a size
+    float MaskCorner, Dissolve, Shine;
+    uint32_t Boost;
 };
 
 /// Turns lengths on the canvas into pixels: scaled and turned evenly, then moved.
@@ -43,8 +46,19 @@ struct Placing {
     Placing Around(Vec2 middle, float scale, float degrees, Vec2 move) const;
 };
 
+/// What a widget hands down to all that is painted inside it.
+struct Brush {
+    Placing Place;
+    Rect Clip, Mask;                    // pixels
+    float MaskCorner = 0;               // as a frame's, in pixels
+    float Alpha = 1, Grey = 0, Dissolve = 0;
+    float Shine = -1e6f;                // where the band of light crosses the screen's upper edge
+    Color Boost{1, 1, 1, 0};
+    bool Moving = false;                // texts keep their letters' size until it ends
+};
+
 /// Collects what a canvas shows, back to front.
-class Painter {
+class Painter : public Brush {
 public:
     struct Batch {
         const GlTexture* Texture;       // of the pictures in it
@@ -55,14 +69,11 @@ public:
     const std::vector<Quad>& Quads() const { return _quads; }
     const std::vector<Batch>& Batches() const { return _batches; }
 
-    // What holds until it is set back.
-    Placing Place;
-    Rect Clip;                          // pixels
-    float Alpha = 1, Grey = 0;
-    bool Moving = false;                // texts keep their letters' size until it ends
+    /// The pixels that a place on the canvas covers, as far as it isn't turned.
+    Rect Covered(const Rect& rect) const;
 
     void Frame(const Rect& rect, const FrameLook& look, const Ink* fill = nullptr);
-    void Icon(const Rect& rect, std::string_view name, const Ink& ink);
+    void Icon(const Rect& rect, std::string_view name, const Ink& ink, bool withShadow = true);
     void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const Ink& ink, float width, float align);
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);

@@ -8,10 +8,12 @@ namespace Pointers {
 
 struct Finger {
     PointerEvent event;
-    Ref<Component> pressed, dragged;
+    Ref<Component> pressed, dragged, under;
     bool overCanvas = false, dragging = false;
 };
 static std::map<int, Finger> Fingers;
+static std::vector<int> LiftedFromCanvas;       // in this frame
+static Finger Mouse;
 static float Reach = 18;
 
 float TapReach() { return Reach; }
@@ -34,15 +36,30 @@ static void Tell(const Ref<Component>& component, Call call) {
         Frame::Guarded(*component, [&] { call(*target); });
 }
 
+static Ref<Component> TargetAt(Vec2 pixel) { return Find(Canvas::Screen().WidgetAt(pixel), false); }
+
+static void Tell(const Ref<Component>& component, void (PointerTarget::*what)(const PointerEvent&), PointerEvent event) {
+    Tell(component, [&](PointerTarget& target) { (target.*what)(event); });
+}
+
+static void ComeOver(Finger& finger, const Ref<Component>& target) {
+    if (target == finger.under)
+        return;
+    Tell(std::exchange(finger.under, target), &PointerTarget::OnPointerExit, finger.event);
+    Tell(target, &PointerTarget::OnPointerEnter, finger.event);
+}
+
+void Hover(Vec2 pixel) {
+    Mouse.event.Pixel = pixel;
+    ComeOver(Mouse, TargetAt(pixel));
+}
+
 void Press(int finger, Vec2 pixel) {
+    ComeOver(Mouse, {});
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
-    Finger& now = Fingers[finger] = Finger{};
-    now.event = {finger, pixel, pixel};
-    now.overCanvas = hit != nullptr;
-    now.pressed = Find(hit, false);
-    now.dragged = Find(hit, true);
-    PointerEvent event = now.event;
-    Tell(now.pressed, [&](PointerTarget& target) { target.OnPointerDown(event); });
+    Finger& now = Fingers[finger] = {.event = {finger, pixel, pixel}, .pressed = Find(hit, false), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
+    ComeOver(now, now.pressed);
+    Tell(now.pressed, &PointerTarget::OnPointerDown, now.event);
 }
 
 void Move(int finger, Vec2 pixel) {
@@ -52,50 +69,39 @@ void Move(int finger, Vec2 pixel) {
     Finger& now = found->second;
     now.event.Delta = pixel - now.event.Pixel;
     now.event.Pixel = pixel;
-    if (!now.event.Dragged && glm::distance(pixel, now.event.Start) > Reach) {
-        now.event.Dragged = true;
-        if (now.dragged) {
-            now.dragging = true;
-            PointerEvent event = now.event;
-            if (now.pressed && !(now.pressed == now.dragged))
-                Tell(now.pressed, [&](PointerTarget& target) { target.OnPointerExit(event); });
-            Tell(now.dragged, [&](PointerTarget& target) { target.OnBeginDrag(event); });
-        }
-    }
-    if (now.dragging) {
-        PointerEvent event = now.event;
-        Tell(now.dragged, [&](PointerTarget& target) { target.OnDrag(event); });
-    }
+    now.event.Dragged |= glm::distance(pixel, now.event.Start) > Reach;
+    bool begins = now.event.Dragged && now.dragged && !std::exchange(now.dragging, true);
+    Ref<Component> target = TargetAt(pixel);
+    ComeOver(now, !now.dragging || target == now.dragged ? target : Ref<Component>());
+    if (begins)
+        Tell(now.dragged, &PointerTarget::OnBeginDrag, now.event);
+    if (now.dragging)
+        Tell(now.dragged, &PointerTarget::OnDrag, now.event);
+}
+
+static void Lift(int finger, bool mayClick) {
+    auto found = Fingers.find(finger);
+    if (found == Fingers.end())
+        return;
+    Finger now = found->second;
+    Fingers.erase(found);
+    if (now.overCanvas)
+        LiftedFromCanvas.push_back(finger);
+    if (now.dragging)
+        Tell(now.dragged, &PointerTarget::OnEndDrag, now.event);
+    bool clicks = mayClick && !now.dragging && now.under == now.pressed;
+    Tell(now.pressed, &PointerTarget::OnPointerUp, now.event);
+    ComeOver(now, {});
+    if (clicks)
+        Tell(now.pressed, &PointerTarget::OnPointerClick, now.event);
 }
 
 void Release(int finger, Vec2 pixel) {
     Move(finger, pixel);
-    auto found = Fingers.find(finger);
-    if (found == Fingers.end())
-        return;
-    Finger now = found->second;
-    Fingers.erase(found);
-    if (now.dragging)
-        Tell(now.dragged, [&](PointerTarget& target) { target.OnEndDrag(now.event); });
-    bool stillOver = Find(Canvas::Screen().WidgetAt(pixel), false) == now.pressed;
-    Tell(now.pressed, [&](PointerTarget& target) { target.OnPointerUp(now.event); });
-    if (stillOver && !now.dragging)
-        Tell(now.pressed, [&](PointerTarget& target) { target.OnPointerClick(now.event); });
+    Lift(finger, true);
 }
 
-void Cancel(int finger) {
-    auto found = Fingers.find(finger);
-    if (found == Fingers.end())
-        return;
-    Finger now = found->second;
-    Fingers.erase(found);
-    if (now.dragging)
-        Tell(now.dragged, [&](PointerTarget& target) { target.OnEndDrag(now.event); });
-    Tell(now.pressed, [&](PointerTarget& target) {
-        target.OnPointerExit(now.event);
-        target.OnPointerUp(now.event);
-    });
-}
+void Cancel(int finger) { Lift(finger, false); }
 
 void Wheel(Vec2 pixel, float steps) {
     for (Ref<Component> at = Find(Canvas::Screen().WidgetAt(pixel), true); at;) {
@@ -107,6 +113,11 @@ void Wheel(Vec2 pixel, float steps) {
 }
 
 void TakeInput() {
+    LiftedFromCanvas.clear();
+    if (!Input::Touches().empty())
+        Mouse.event.Pixel = Input::Pointer();           // a finger leaves nothing behind where it was lifted
+    else if (Input::Pointer() != Mouse.event.Pixel)
+        Hover(Input::Pointer());
     for (const Touch& touch : std::vector(Input::Touches()))
         switch (touch.Phase) {
         case TouchPhase::Began: Press(touch.FingerId, touch.Position); break;
@@ -121,18 +132,19 @@ void TakeInput() {
 
 bool IsOverCanvas(int finger) {
     auto found = Fingers.find(finger);
-    return found != Fingers.end() && found->second.overCanvas;
+    return found != Fingers.end() ? found->second.overCanvas : std::ranges::count(LiftedFromCanvas, finger) > 0;
 }
 
 void HandDragTo(int finger, Component* target) {
     auto found = Fingers.find(finger);
     if (found == Fingers.end())
         return;
-    found->second.dragged = target;
-    if (found->second.dragging) {
-        PointerEvent event = found->second.event;
-        Tell(found->second.dragged, [&](PointerTarget& other) { other.OnBeginDrag(event); });
-    }
+    Finger& now = found->second;
+    Ref<Component> before = std::exchange(now.dragged, target);
+    if (!now.dragging)
+        return;
+    Tell(before, &PointerTarget::OnEndDrag, now.event);
+    Tell(now.dragged, &PointerTarget::OnBeginDrag, now.event);
 }
 
 }

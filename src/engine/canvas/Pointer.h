@@ -15,6 +15,7 @@ public:
     /// Also when the finger has left it, and when it is disabled.
     virtual void OnPointerUp(const PointerEvent&) {}
     virtual void OnPointerClick(const PointerEvent&) {}
+    /// A finger, or the mouse, comes over it and leaves it. A finger that is lifted or begins to drag something else leaves.
     virtual void OnPointerEnter(const PointerEvent&) {}
     virtual void OnPointerExit(const PointerEvent&) {}
     /// Whoever takes drags gets them from the first move on; the pressed one gets no click then.
@@ -36,7 +37,10 @@ void Move(int finger, Vec2 pixel);
 void Release(int finger, Vec2 pixel);
 void Cancel(int finger);
 void Wheel(Vec2 pixel, float steps);
+/// The mouse moves while no button is down.
+void Hover(Vec2 pixel);
 
+/// Where it went down. Still answered in the frame in which it is lifted.
 bool IsOverCanvas(int finger);
 /// The drag of this finger goes on with another one.
 void HandDragTo(int finger, Component* target);

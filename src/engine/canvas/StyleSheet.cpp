@@ -31,6 +31,46 @@ const Attributes* StyleSheet::Rule(const std::string& key) const {
     return found == _rules.end() ? nullptr : &found->second;
 }
 
+/// "0:1 0.5:1.2": times in rising order, each with what is then.
+static std::vector<std::pair<float, std::string_view>> ReadKeys(std::string_view text, const Element& where) {
+    std::vector<std::pair<float, std::string_view>> keys;
+    for (std::string_view word : Words(text)) {
+        size_t colon = word.find(':');
+        float time = NumberOf(word.substr(0, colon), where);
+        if (colon == std::string_view::npos || (!keys.empty() && time <= keys.back().first))
+            where.Fail("\"" + std::string(word) + "\" should be a later time, a colon and a value");
+        keys.emplace_back(time, word.substr(colon + 1));
+    }
+    return keys;
+}
+
+static Clip ReadClip(const Attributes& attributes, const Element& where) {
+    static const std::string_view TRACKS[Clip::Tracks] = {"alpha", "scale", "turn", "x", "y", "dissolve", "shine"};
+    Clip clip;
+    bool straight = false;
+    for (auto& [name, text] : attributes)
+        if (auto track = std::ranges::find(TRACKS, name); track != std::end(TRACKS))
+            for (auto [time, value] : ReadKeys(text, where))
+                clip.Curves[track - TRACKS].Keys.push_back({time, NumberOf(value, where)});
+        else if (name == "cues")
+            for (auto [time, cue] : ReadKeys(text, where))
+                clip.Cues.push_back({time, std::string(cue)});
+        else if (name == "time")
+            clip.Length = NumberOf(text, where);
+        else if (name == "loop")
+            clip.Loops = text == "yes";
+        else if (name == "ease" && text == "linear")
+            straight = true;
+        else if (name != "name")
+            where.Fail("a clip has no " + name + "=\"" + text + "\"");
+    if (clip.Length <= 0)
+        where.Fail("a clip takes time");
+    if (straight)
+        for (Curve& curve : clip.Curves)
+            curve.Straighten();
+    return clip;
+}
+
 std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::string_view text) {
     auto sheet = std::make_shared<StyleSheet>();
     pugi::xml_document document;
@@ -115,14 +155,15 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
                     place.Fail("a motion has no " + std::string(from[i]));
             }
             motion.Time = node.attribute("time").as_float(0.2f);
-            static const std::map<std::string_view, MotionStyle::Ease> EASES{
-                {"", MotionStyle::Ease::Out}, {"linear", MotionStyle::Ease::Linear}, {"in", MotionStyle::Ease::In},
-                {"out", MotionStyle::Ease::Out}, {"back", MotionStyle::Ease::Back}};
+            static const std::map<std::string_view, Ease> EASES{
+                {"", Ease::Out}, {"linear", Ease::Linear}, {"in", Ease::In}, {"out", Ease::Out}, {"back", Ease::Back}};
             auto ease = EASES.find(node.attribute("ease").value());
             if (ease == EASES.end())
                 place.Fail("there is no such ease");
             motion.Curve = ease->second;
-        } else {
+        } else if (tag == "clip")
+            sheet->_clips[name] = ReadClip(own, place);
+        else {
             std::string key(tag);
             if (const std::string* style = Find(own, "style"))
                 key += "." + *style;
@@ -165,19 +206,17 @@ Ink StyleSheet::InkOf(std::string_view text, const Element& where) const {
     return {ColorOf(words.front(), where), ColorOf(words.back(), where)};
 }
 
-const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const {
-    auto found = _types.find(name);
-    if (found == _types.end())
-        where.Fail("there is no type " + std::string(name));
+template <class Map>
+static const auto& Named(const Map& known, const char* kind, std::string_view name, const Element& where) {
+    auto found = known.find(name);
+    if (found == known.end())
+        where.Fail(std::string("there is no ") + kind + " " + std::string(name));
     return found->second;
 }
 
-const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const {
-    auto found = _motions.find(name);
-    if (found == _motions.end())
-        where.Fail("there is no motion " + std::string(name));
-    return found->second;
-}
+const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const { return Named(_types, "type", name, where); }
+const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const { return Named(_motions, "motion", name, where); }
+const Clip& StyleSheet::ClipOf(std::string_view name, const Element& where) const { return Named(_clips, "clip", name, where); }
 
 static std::vector<float>& Table() {
     static std::vector<float> table;
@@ -189,10 +228,7 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
     const std::string* name = Find(attributes, "frame");
     if (!name || *name == "none")
         return {};
-    auto found = _frames.find(*name);
-    if (found == _frames.end())
-        where.Fail("there is no frame " + *name);
-    Attributes frame = found->second;
+    Attributes frame = Named(_frames, "frame", *name, where);
     for (const char* part : FRAME_PARTS)
         if (const std::string* value = Find(attributes, part))
             Set(frame, part, *value);
@@ -238,6 +274,7 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
     FrameLook look;
     look.Row = int(at);
     look.Reach = std::max(number(shadow, 1), number(glow, 0)) * 1.6f + std::abs(number(shadow, 0)) + 3;
+    look.Corner = kind == 0 ? corner : -corner;
     look.Studs = number(studs, 0);
     look.StudInset = corner * (kind == 2 ? 0.72f : 0.5f);
     return look;

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/animation/Clip.h"
+#include "engine/animation/Ease.h"
 #include "engine/base/Color.h"
 #include "engine/scene/Element.h"
 #include <map>
@@ -27,18 +29,18 @@ struct FrameLook {
     float Reach = 0;            // how far shadow and glow go beyond the frame
     float Studs = 0;            // size of the diamonds at the corners
     float StudInset = 0;
+    float Corner = 0;           // how far a corner is rounded; below 0, cut
     explicit operator bool() const { return Row >= 0; }
 };
 
 /// What an element does when it is switched on, and backwards when it goes.
 struct MotionStyle {
-    enum class Ease { Linear, In, Out, Back };
     float Alpha = 1, Scale = 1, Time = 0.2f;
     float MoveX = 0, MoveY = 0;
     Ease Curve = Ease::Out;
 };
 
-/// styles.xml: colours, kinds of text, frames, motions, and how each element looks when nobody says otherwise.
+/// styles.xml: colours, kinds of text, frames, motions, clips, and how each element looks when nobody says otherwise.
 class StyleSheet {
 public:
     /// Throws a TemplateError that names the place.
@@ -51,6 +53,7 @@ public:
     Ink InkOf(std::string_view text, const Element& where) const;
     const TextType& TypeOf(std::string_view name, const Element& where) const;
     const MotionStyle& MotionOf(std::string_view name, const Element& where) const;
+    const Clip& ClipOf(std::string_view name, const Element& where) const;
     /// The named frame with what the element's own attributes change in it.
     FrameLook FrameOf(const Attributes& attributes, const Element& where) const;
 
@@ -67,6 +70,7 @@ private:
     std::map<std::string, TextType, std::less<>> _types;
     std::map<std::string, Attributes, std::less<>> _frames;
     std::map<std::string, MotionStyle, std::less<>> _motions;
+    std::map<std::string, Clip, std::less<>> _clips;
     std::map<std::string, Attributes, std::less<>> _rules;          // "Text", "Text.small", "QLVButton:pressed"
 };
 

@@ -21,6 +21,9 @@ void Widget::OnCloned(const Component& original) {
     _scale = from._scale;
     _turn = from._turn;
     _grey = from._grey;
+    _boost = from._boost;
+    _dissolve = from._dissolve;
+    _masks = from._masks;
     _state = from._state;
     _visible = from._visible;
     _hasInk = from._hasInk;
@@ -74,6 +77,18 @@ void Widget::SetGrey(float share) {
     if (Change(_grey, share))
         PaintChanged();
 }
+void Widget::SetBoost(const Color& color) {
+    if (Change(_boost, color))
+        PaintChanged();
+}
+void Widget::SetDissolve(float share) {
+    if (Change(_dissolve, share))
+        PaintChanged();
+}
+void Widget::SetShine(float share) {
+    if (Change(_shine, share))
+        PaintChanged();
+}
 void Widget::SetMotion(float alpha, float scale, Vec2 move) {
     if (_motionAlpha == alpha && _motionScale == scale && _move == move)
         return;
@@ -92,6 +107,13 @@ void Widget::SetInk(const Ink& ink) {
 void Widget::ResetInk() {
     if (Change(_hasInk, false))
         PaintChanged();
+}
+
+bool Widget::ShowsOwnInk() const {
+    if (!_hasInk || _state != WidgetState::Disabled || !_looks)
+        return _hasInk;
+    const WidgetLook& normal = (*_looks)[size_t(WidgetState::Normal)];
+    return Look().Color == normal.Color && Look().Frame.Row == normal.Frame.Row;
 }
 
 void Widget::SetState(WidgetState state) {
@@ -114,6 +136,13 @@ void Widget::Collect() {
             }
 }
 
+Vec2 Widget::Limited(Vec2 size) const {
+    for (int i = 0; i < 2; i++)
+        if (_layout.Max[i] > 0)
+            size[i] = std::min(size[i], _layout.Max[i]);
+    return glm::max(size, _layout.Min);
+}
+
 Vec2 Widget::Measure(float width) {
     if (_measuredIn == LayoutCount && _measuredFor == width)
         return _measured;
@@ -128,11 +157,10 @@ Vec2 Widget::Measure(float width) {
         if (down.Is != LengthKind::Fixed)
             size.y = content.y + padY;
     }
-    for (int i = 0; i < 2; i++)
-        if (_layout.Max[i] > 0)
-            size[i] = std::min(size[i], _layout.Max[i]);
-    size = glm::max(size, _layout.Min);
+    size = Limited(size);
     if (_layout.Ratio > 0) {
+        if (width > 0 && (across.Is == LengthKind::Fill || across.Is == LengthKind::Percent || _layout.Grow > 0))
+            size.x = Limited({width, 0}).x;
         if (down.Is != LengthKind::Fixed)
             size.y = size.x / _layout.Ratio;
         else if (across.Is != LengthKind::Fixed)
@@ -176,6 +204,20 @@ struct RowShares {
     }
 };
 
+int Widget::GridColumns(float width, int count) {
+    if (_layout.Rows > 0)
+        return (count + _layout.Rows - 1) / _layout.Rows;
+    if (_layout.Columns > 0)
+        return _layout.Columns;
+    if (width <= 0)
+        return count;
+    float widest = 0;
+    for (Widget* widget : _widgets)
+        if (!widget->_layout.Placed)
+            widest = std::max(widest, widget->Measure(0).x);
+    return std::clamp(ToInt((width + _layout.Gap + 0.5f) / std::max(widest + _layout.Gap, 1.f)), 1, 100);
+}
+
 Vec2 Widget::MeasureFlow(float width) {
     Vec2 size(0, 0);
     int count = 0;
@@ -218,7 +260,8 @@ Vec2 Widget::MeasureFlow(float width) {
         return size;
     }
     case Flow::Grid: {
-        float columns = float(_layout.Columns), cell = width > 0 ? (width - _layout.Gap * (columns - 1)) / columns : 0, rowHeight = 0, widest = 0;
+        const int inRow = GridColumns(width, count);
+        float columns = float(inRow), cell = width > 0 ? (width - _layout.Gap * (columns - 1)) / columns : 0, rowHeight = 0, widest = 0;
         int i = 0;
         for (Widget* widget : _widgets) {
             if (widget->_layout.Placed)
@@ -226,8 +269,8 @@ Vec2 Widget::MeasureFlow(float width) {
             Vec2 one = widget->Measure(cell);
             widest = std::max(widest, one.x);
             rowHeight = std::max(rowHeight, one.y);
-            if (++i % _layout.Columns == 0 || i == count) {
-                size.y += rowHeight + (i > _layout.Columns ? _layout.Gap : 0);
+            if (++i % inRow == 0 || i == count) {
+                size.y += rowHeight + (i > inRow ? _layout.Gap : 0);
                 rowHeight = 0;
             }
         }
@@ -236,6 +279,14 @@ Vec2 Widget::MeasureFlow(float width) {
     }
     }
     return size;
+}
+
+static float Capped(float length, const LayoutRule& rule, int axis) {
+    return rule.Max[axis] > 0 ? std::min(length, std::max(rule.Max[axis], rule.Min[axis])) : length;
+}
+
+static bool WidthFollowsHeight(const LayoutRule& rule) {
+    return rule.Ratio > 0 && rule.Size[0].Is == LengthKind::Fit && (rule.Size[1].Is == LengthKind::Fill || rule.Size[1].Is == LengthKind::Percent);
 }
 
 /// As large as the child wants to be, and as `width` and `height` let it.
@@ -250,6 +301,10 @@ Vec2 Widget::Resolve(Widget& child, float width, float height) {
         size.y = height;
     else if (down.Is == LengthKind::Percent)
         size.y = height * down.Value / 100;
+    for (int i = 0; i < 2; i++)
+        size[i] = Capped(size[i], child._layout, i);
+    if (WidthFollowsHeight(child._layout))
+        size.x = size.y * child._layout.Ratio;
     return size;
 }
 
@@ -280,7 +335,8 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
         return;
 
     if (_layout.Children == Flow::Grid) {
-        float cell = (inner.Width - _layout.Gap * float(_layout.Columns - 1)) / float(_layout.Columns), y = inner.Y, rowHeight = 0;
+        const int inRow = GridColumns(inner.Width, count);
+        float cell = (inner.Width - _layout.Gap * float(inRow - 1)) / float(inRow), y = inner.Y, rowHeight = 0;
         int i = 0;
         std::vector<Widget*> row;
         for (Widget* widget : _widgets) {
@@ -288,7 +344,7 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
                 continue;
             row.push_back(widget);
             rowHeight = std::max(rowHeight, widget->Measure(cell).y);
-            if (++i % _layout.Columns && i != count)
+            if (++i % inRow && i != count)
                 continue;
             for (size_t k = 0; k < row.size(); k++) {
                 Vec2 size = _layout.Across == Align::Stretch ? Vec2(cell, rowHeight) : Resolve(*row[k], cell, rowHeight);
@@ -309,7 +365,9 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
     auto lengthOf = [&](Widget& widget) {
         const LayoutRule::Length& length = widget._layout.Size[axis];
         if (length.Is == LengthKind::Percent)
-            return room * length.Value / 100;
+            return Capped(room * length.Value / 100, widget._layout, axis);
+        if (row && WidthFollowsHeight(widget._layout))
+            return Resolve(widget, room, breadth).x;
         return row ? widget.Measure(count == 1 ? room : 0).x : widget.Measure(widget._layout.Size[0].Is == LengthKind::Percent ? breadth * widget._layout.Size[0].Value / 100 : breadth).y;
     };
     for (Widget* widget : _widgets)
@@ -327,12 +385,13 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
     for (Widget* widget : _widgets) {
         if (widget->_layout.Placed)
             continue;
-        float grow = RowShares::GrowthOf(widget->_layout, axis), length = grow > 0 ? left * grow / growing : lengthOf(*widget);
+        float grow = RowShares::GrowthOf(widget->_layout, axis), length = grow > 0 ? Capped(left * grow / growing, widget->_layout, axis) : lengthOf(*widget);
         const LayoutRule::Length& across = widget->_layout.Size[1 - axis];
         float cross = across.Is == LengthKind::Percent                                     ? breadth * across.Value / 100
                       : across.Is == LengthKind::Fill || _layout.Across == Align::Stretch ? breadth
                       : row                                                                ? widget->Measure(length).y
                                                                                            : std::min(widget->Measure(breadth).x, breadth);
+        cross = Capped(cross, widget->_layout, 1 - axis);
         float side = Shift(_layout.Across, breadth - cross);
         widget->Arrange(row ? Rect{at, inner.Y + side, length, cross} : Rect{inner.X + side, at, cross, length});
         at += length + gap;
@@ -346,49 +405,56 @@ Placing Widget::PlacingIn(const Placing& parent) const {
     return parent.Around(_place.Center(), scale, _turn, _move);
 }
 
-void Widget::Paint(Painter& painter) {
-    float alpha = _alpha * _motionAlpha * Look().Alpha;
-    if (!_visible || alpha <= 0)
-        return;
-    const Placing place = painter.Place;
-    const Rect clip = painter.Clip;
-    const float alphaBefore = painter.Alpha, greyBefore = painter.Grey;
-    const bool moving = painter.Moving;
-    painter.Place = PlacingIn(place);
-    painter.Alpha *= alpha;
+void Widget::PrepareBrush(Painter& painter) const {
+    painter.Place = PlacingIn(painter.Place);
+    painter.Alpha *= _alpha * _motionAlpha * Look().Alpha;
     painter.Grey = std::max(painter.Grey, _grey);
+    painter.Dissolve = std::max(painter.Dissolve, _dissolve);
     painter.Moving |= _motionScale != 1 || _turn != 0;
+    if (_boost.a > 0)
+        painter.Boost = _boost;
+    if (_shine > 0 && _shine < 1) {
+        const float SLANT = 0.5f, BAND = 50;            // as the shader draws it
+        Rect covered = painter.Covered(_place.Inside(-BAND, 0, -BAND, 0));
+        painter.Shine = covered.X + covered.Y * SLANT + (covered.Width + covered.Height * SLANT) * _shine;
+    }
+}
 
+void Widget::Paint(Painter& painter) {
+    if (!_visible || _alpha * _motionAlpha * Look().Alpha <= 0)
+        return;
+    const Brush before = painter;
+    PrepareBrush(painter);
     if (Enabled()) {
-        painter.Frame(_place, Look().Frame, _hasInk ? &_ink : nullptr);
+        painter.Frame(_place, Look().Frame, ShowsOwnInk() ? &_ink : nullptr);
         PaintContent(painter);
     }
-    if (ClipsContent()) {
-        Vec2 from = painter.Place({_place.X, _place.Y}), to = painter.Place({_place.X + _place.Width, _place.Y + _place.Height});
-        painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
+    if (ClipsContent())
+        painter.Clip = Overlap(before.Clip, painter.Covered(_place));
+    if (_masks) {
+        painter.Mask = painter.Covered(Inner(_place));
+        painter.MaskCorner = Look().Frame.Corner * painter.Place.Scale();
     }
     if (painter.Clip.Width > 0 && painter.Clip.Height > 0)
         for (Widget* widget : _widgets)
             widget->Paint(painter);
-
-    painter.Place = place;
-    painter.Clip = clip;
-    painter.Alpha = alphaBefore;
-    painter.Grey = greyBefore;
-    painter.Moving = moving;
+    static_cast<Brush&>(painter) = before;
 }
 
-Widget* Widget::Hit(Vec2 pixel, const Placing& parent, const Rect& clip) {
-    if (!_visible || _alpha * _motionAlpha <= 0 || !clip.Contains(pixel))
-        return nullptr;
+void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits) {
+    if (!_visible || _alpha * _motionAlpha <= 0)
+        return;
     Placing placing = PlacingIn(parent);
-    bool inside = _place.Contains(placing.Back(pixel));
+    Vec2 point = placing.Back(pixel);
+    bool inside = _place.Contains(point);
     if (ClipsContent() && !inside)
-        return nullptr;
+        return;
     for (size_t i = _widgets.size(); i-- > 0;)
-        if (Widget* hit = _widgets[i]->Hit(pixel, placing, clip))
-            return hit;
-    return inside && _takesHits && Enabled() && Draws() ? this : nullptr;
+        _widgets[i]->Hit(pixel, placing, touch, hits);
+    Vec2 more = glm::max(touch - Vec2(_place.Width, _place.Height), 0.f) / 2.f;
+    bool near = !inside && _place.Inside(-more.x, -more.y, -more.x, -more.y).Contains(point) && HasOwnStates();
+    if ((inside || near) && _takesHits && Enabled() && Draws())
+        hits.push_back(this);
 }
 
 void Widget::BeginLayout() { LayoutCount++; }

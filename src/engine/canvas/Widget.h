@@ -22,7 +22,8 @@ struct LayoutRule {
     float Top = 0, Right = 0, Bottom = 0, Left = 0;         // padding
     Flow Children = Flow::Free;
     Align Across = Align::Center, Along = Align::Center;
-    int Columns = 1;
+    int Columns = 1;                    // 0: as many as there is room for, or as `Rows` needs
+    int Rows = 0;
 };
 
 enum class WidgetState : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled, Count };
@@ -60,6 +61,12 @@ public:
     void SetScale(float scale);
     void SetTurn(float degrees);
     void SetGrey(float share);
+    /// Laid over it as far as the colour's alpha says: white lights it up, black darkens it.
+    void SetBoost(const Color& color);
+    /// Burns away, from 0, whole, to 1, gone.
+    void SetDissolve(float share);
+    /// A band of light that passes over it from the left, between 0 and 1.
+    void SetShine(float share);
     /// What a motion adds to all of that.
     void SetMotion(float alpha, float scale, Vec2 move);
 
@@ -67,11 +74,11 @@ public:
     /// Also of what is in it, but for controls with states of their own.
     void SetState(WidgetState state);
     const WidgetLook& Look() const;
-    /// Takes the place of the style's fill, or of a text's or icon's colour.
+    /// Takes the place of the style's fill, or of a text's or icon's colour; not of one that says it is disabled.
     void SetColor(const Color& color) { SetInk({color, color}); }
     void SetInk(const Ink& ink);
     void ResetInk();
-    Ink CurrentInk() const { return _hasInk ? _ink : Look().Color; }
+    Ink CurrentInk() const { return ShowsOwnInk() ? _ink : Look().Color; }
 
     /// Texts and icons let touches through to what is behind them, unless a control around them takes them.
     bool TakesHits() const { return _takesHits; }
@@ -83,7 +90,8 @@ public:
     Vec2 Measure(float width);
     void Arrange(const Rect& place);
     void Paint(Painter& painter);
-    Widget* Hit(Vec2 pixel, const Placing& placing, const Rect& clip);
+    /// Adds what lies there, topmost first. A control counts as at least `touch` wide and high.
+    void Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits);
     void Collect();
 
 protected:
@@ -91,7 +99,7 @@ protected:
     virtual Vec2 MeasureContent(float width);
     virtual void ArrangeContent(const Rect& inner);
     virtual void PaintContent(Painter&) {}
-    virtual bool ClipsContent() const { return false; }
+    virtual bool ClipsContent() const { return _masks; }
     /// Whether a touch finds something here.
     virtual bool Draws() const { return bool(Look().Frame); }
     virtual void StateChanged() {}
@@ -110,7 +118,11 @@ private:
     static void BeginLayout();
     /// A control keeps its own state when the one around it changes.
     bool HasOwnStates() const;
+    bool ShowsOwnInk() const;
+    int GridColumns(float width, int count);
+    Vec2 Limited(Vec2 size) const;
     Vec2 Resolve(Widget& child, float width, float height);
+    void PrepareBrush(Painter& painter) const;
     Placing PlacingIn(const Placing& parent) const;
 
     LayoutRule _layout;
@@ -125,8 +137,10 @@ private:
     };
     std::shared_ptr<const MotionNames> _motionNames;
     Ink _ink;
+    Color _boost{1, 1, 1, 0};
     Vec2 _move{0, 0};
+    float _dissolve = 0, _shine = 0;
     float _alpha = 1, _scale = 1, _turn = 0, _grey = 0, _motionAlpha = 1, _motionScale = 1;
     WidgetState _state = WidgetState::Normal;
-    bool _visible = true, _hasInk = false, _takesHits = true;
+    bool _visible = true, _hasInk = false, _takesHits = true, _masks = false;
 };

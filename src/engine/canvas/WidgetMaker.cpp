@@ -1,5 +1,6 @@
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/ClipPlayer.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/VideoPlayer.h"
@@ -17,7 +18,7 @@ struct WidgetMaker {
         static const std::set<std::string_view> KNOWN{
             "id", "class", "at", "offset", "size", "min", "max", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
             "color", "ink", "icon", "image", "text", "sample", "type", "wrap", "value", "bar", "scale", "alpha", "hidden", "motion", "when", "state",
-            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain"};
+            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain", "rows", "mask", "clip", "handle"};
         for (auto& [name, value] : element.Attributes)
             if (std::islower(uint8_t(name[0])) && !KNOWN.count(name) && !Templates::IsPreview())
                 element.Fail("there is no attribute " + name);
@@ -89,7 +90,9 @@ struct WidgetMaker {
         rule.Children = flow->second;
         rule.Across = AlignOf(element.Get("align", "center"), element);
         rule.Along = AlignOf(element.Get("justify", "center"), element);
-        rule.Columns = std::clamp(int(NumberOf(element.Get("columns", "1"), element)), 1, 100);
+        auto count = [&](std::string_view text) { return int(std::clamp(NumberOf(text, element), 1.f, 100.f)); };
+        rule.Columns = element.Get("columns") == "fit" ? 0 : count(element.Get("columns", "1"));
+        rule.Rows = element.Find("rows") ? count(element.Get("rows")) : 0;
         return rule;
     }
 
@@ -143,19 +146,30 @@ struct WidgetMaker {
             Widget::MotionNames names{std::string(element.Get("motion")), std::string(element.Get("when"))};
             widget._motionNames = std::make_shared<Widget::MotionNames>(std::move(names));
         }
+        if (const std::string* clip = element.Find("clip")) {
+            if (element.Find("motion"))
+                element.Fail("an element has a clip or a motion, not both");
+            Canvas::Styles()->ClipOf(*clip, element);
+            widget.Owner().Add<ClipPlayer>()->_clip = *clip;
+        }
+        widget._masks = element.Get("mask", "no") != "no";
         return widget;
     }
 
-    static bool MakeBox(Element& element, Object& object, const std::vector<Element*>& above) {
-        Widget& widget = Begin(element, *object.Add<Widget>());
-        TakeState(widget, above, object);
+    static FrameLook FrameNamedBy(const Element& element, std::string_view attribute) {
+        return Canvas::Styles()->FrameOf({{"frame", std::string(element.Get(attribute, "none"))}}, element);
+    }
+
+    static bool MakeBox(Element& element, Object& object, const std::vector<Element*>&) {
+        TakeState(Begin(element, *object.Add<Widget>()));
         return true;
     }
     static bool MakeScroll(Element& element, Object& object, const std::vector<Element*>&) {
-        Begin(element, *object.Add<Scroll>());
+        auto& scroll = static_cast<Scroll&>(Begin(element, *object.Add<Scroll>()));
+        scroll._bar = FrameNamedBy(element, "bar");
         return true;
     }
-    static bool MakeText(Element& element, Object& object, const std::vector<Element*>& above) {
+    static bool MakeText(Element& element, Object& object, const std::vector<Element*>&) {
         auto& text = static_cast<Text&>(Begin(element, *object.Add<Text>()));
         text._takesHits = false;
         text._wraps = element.Get("wrap", "yes") != "no";
@@ -165,7 +179,7 @@ struct WidgetMaker {
             text.SetText(*shown);
         else if (Templates::IsPreview() && element.Find("sample"))
             text.SetText(*element.Find("sample"));
-        TakeState(text, above, object);
+        TakeState(text);
         return true;
     }
     static bool MakeInput(Element& element, Object& object, const std::vector<Element*>&) {
@@ -174,25 +188,29 @@ struct WidgetMaker {
             input.SetText(*element.Find("sample"));
         return true;
     }
-    static bool MakeImage(Element& element, Object& object, const std::vector<Element*>& above) {
+    static bool MakeImage(Element& element, Object& object, const std::vector<Element*>&) {
         auto& image = static_cast<Image&>(Begin(element, *object.Add<Image>()));
         image._takesHits = false;
         image.SetIcon(std::string(element.Get("icon")));
+        if (auto glow = Words(element.Get("glow")); glow.size() == 2 && !image.Look().Frame)
+            image.SetGlow(NumberOf(glow[0], element), Canvas::Styles()->ColorOf(glow[1], element));
         if (const std::string* picture = element.Find("image"))
             image.SetSprite({*picture});
-        TakeState(image, above, object);
+        TakeState(image);
         return true;
     }
     static bool MakeSlider(Element& element, Object& object, const std::vector<Element*>&) {
         auto& slider = static_cast<Slider&>(Begin(element, *object.Add<Slider>()));
-        slider.SetBar(Canvas::Styles()->FrameOf({{"frame", std::string(element.Get("bar", "none"))}}, element));
+        slider._bar = FrameNamedBy(element, "bar");
+        slider._handle = FrameNamedBy(element, "handle");
         slider.SetValue(NumberOf(element.Get("value", "0"), element));
         return true;
     }
 
     /// An element written in a state hands it on to what is in it.
-    static void TakeState(Widget& widget, const std::vector<Element*>&, Object& object) {
-        Widget* parent = object.Parent() ? object.Parent()->Get<Widget>() : nullptr;
+    static void TakeState(Widget& widget) {
+        Object* above = widget.Owner().Parent();
+        Widget* parent = above ? above->Get<Widget>() : nullptr;
         if (parent && widget._state == WidgetState::Normal)
             widget._state = parent->_state;
     }

@@ -59,8 +59,17 @@ public:
     template <class T> T* Add() { return static_cast<T*>(Add(T::_classTable)); }
     Component* Add(const Class& made);
     std::span<Component* const> Components() const { return _components; }
-    /// The first component of the class or of one derived from it, or nothing.
-    template <class T> T* Get() const { return static_cast<T*>(Get(T::_classTable)); }
+    /// The first component of the class, of one derived from it, or with that interface. Or nothing.
+    template <class T> T* Get() const {
+        if constexpr (std::is_base_of_v<Component, T>)
+            return static_cast<T*>(Get(T::_classTable));
+        else {
+            for (Component* component : _components)
+                if (T* found = component->IsDestroyed() ? nullptr : dynamic_cast<T*>(component))
+                    return found;
+            return nullptr;
+        }
+    }
     Component* Get(const Class& wanted) const;
     template <class T> T* GetOrAdd() {
         T* found = Get<T>();
@@ -75,11 +84,21 @@ public:
     }
     /// On this object or below, depth first.
     template <class T> T* GetInChildren(bool inactiveToo = false) const {
-        return static_cast<T*>(GetInChildren(T::_classTable, inactiveToo));
+        if constexpr (std::is_base_of_v<Component, T>)
+            return static_cast<T*>(GetInChildren(T::_classTable, inactiveToo));
+        else {
+            std::vector<T*> all = GetAllInChildren<T>(inactiveToo);
+            return all.empty() ? nullptr : all.front();
+        }
     }
     template <class T> std::vector<T*> GetAllInChildren(bool inactiveToo = false) const {
         std::vector<T*> found;
-        Visit([&](Component& component) { found.push_back(static_cast<T*>(&component)); }, T::_classTable, inactiveToo);
+        if constexpr (std::is_base_of_v<Component, T>)
+            Visit([&](Component& component) { found.push_back(static_cast<T*>(&component)); }, T::_classTable, inactiveToo);
+        else
+            for (Component* component : GetAllInChildren<Component>(inactiveToo))
+                if (T* one = dynamic_cast<T*>(component))
+                    found.push_back(one);
         return found;
     }
 

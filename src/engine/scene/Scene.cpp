@@ -6,6 +6,7 @@
 static std::vector<std::unique_ptr<Scene>> LoadedScenes;
 static Object *CurrentSceneRoot = nullptr, *KeptObjects = nullptr;
 static std::vector<Object*> Destroyed;
+static std::vector<Object*> Buried;         // those that a task still reads
 struct Remains {
     Object* object;
     int loads;              // that it still lives through
@@ -150,6 +151,8 @@ void SceneRunner::Disable(Component& component) {
 /// Those that woke since the last frame begin theirs now.
 void SceneRunner::StartNewComponents() {
     for (Component* component : std::exchange(NewComponents, {})) {
+        if (component->IsDestroyed())
+            continue;
         uint32_t lacks = component->ClassOf().notes;
         if (!component->_started)
             Unstarted.emplace_back(component);
@@ -261,7 +264,6 @@ void SceneRunner::Bury(Object& object) {
 }
 
 void SceneRunner::BuryDestroyed() {
-    static std::vector<Object*> buried;             // those that a task still reads
     for (size_t i = 0; i < Destroyed.size(); i++) { // the last callbacks may destroy more
         Object& object = *Destroyed[i];
         bool remains = LeavesRemains(object);
@@ -269,10 +271,10 @@ void SceneRunner::BuryDestroyed() {
         if (remains)
             KeptRemains.push_back({&object, InsideLoad ? 2 : 1});
         else
-            buried.push_back(&object);
+            Buried.push_back(&object);
     }
     Destroyed.clear();
-    std::erase_if(buried, [](Object* object) {
+    std::erase_if(Buried, [](Object* object) {
         if (RunningTasks(*object) > 0)
             return false;
         delete object;
@@ -409,6 +411,8 @@ void SceneRunner::Reset() {
     Frame::Resetting = false;
     if (Tasks::Running() > 0)
         Log::Error("{0} tasks outlived the reset", Tasks::Running());
+    if (size_t left = LoadedScenes.size() + Buried.size() + (KeptObjects ? KeptObjects->Children().size() : 0))
+        Log::Error("{0} trees of objects outlived the reset", left);
     if (restart)
         restart();
 }

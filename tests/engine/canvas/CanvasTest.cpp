@@ -1,7 +1,10 @@
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/Controls.h"
+#include "engine/canvas/ClipPlayer.h"
+#include "engine/canvas/ColorPicker.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/canvas/Robot.h"
+#include "engine/canvas/StyleSheet.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -167,4 +170,165 @@ TEST_F(CanvasTest, TextShowsPlayersWordsLiterally) {
     sheet._text->SetPlainText("<b>ab</b>");
     Canvas::Screen().LayoutNow();
     EXPECT_GT(sheet._text->Place().Width, rich * 2.5f);
+}
+
+TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
+    struct {
+        const char *flow, *child;
+        Vec2 size;
+    } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},     {"Column", "size='50% fit' ratio='2'", {300, 150}},
+                       {"Row", "grow='1' ratio='3'", {600, 200}},            {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
+                       {"Box", "size='fit 50%' ratio='2'", {400, 200}},      {"Box", "size='fill' max='500 0'", {500, 400}},
+                       {"Column", "size='fill' max='250 100'", {250, 100}}};
+    for (auto& [flow, child, size] : cases) {
+        Sheet& sheet = Open(Format("<{0} class='Sheet' size='600 400'><Box id='_boxes' {1}/></{0}>", flow, child));
+        EXPECT_EQ(Vec2(sheet._boxes[0]->Place().Width, sheet._boxes[0]->Place().Height), size) << flow << " " << child;
+    }
+}
+
+TEST_F(CanvasTest, GridFindsItsColumnsByRoomOrByRows) {
+    for (auto [rule, columns] : {std::pair("columns='fit' size='430 fit'", 4), {"columns='fit' size='429 fit'", 3}, {"rows='3'", 2}}) {
+        std::string cell = "<Box id='_boxes' size='100'/>";
+        Sheet& sheet = Open(Format("<Box class='Sheet'><Grid gap='10' {0}>{1}{1}{1}{1}{1}</Grid></Box>", rule, cell));
+        auto inFirstRow = [&](const Ref<Widget>& box) { return box->Place().Y == sheet._boxes[0]->Place().Y; };
+        EXPECT_EQ(std::ranges::count_if(sheet._boxes, inFirstRow), columns) << rule;
+    }
+}
+
+TEST_F(CanvasTest, SmallControlsAreLargeForAFingerButTakeNothingFromOthers) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Row frame="window" size="400" gap="0">
+        <Box id="_boxes" class="Button" frame="plate" size="40"/><Box id="_boxes" class="Button" frame="plate" size="40"/></Row></Box>)");
+    Canvas& canvas = Canvas::Screen();
+    EXPECT_EQ(canvas.WidgetAt({955, 540}), sheet._boxes[0].Get());
+    EXPECT_EQ(canvas.WidgetAt({1025, 585}), sheet._boxes[1].Get());
+    EXPECT_EQ(canvas.WidgetAt({1030, 540})->Owner().Name(), "Row");
+    EXPECT_EQ(canvas.WidgetsAt({955, 540}), (std::vector{sheet._boxes[0].Get(), canvas.WidgetAt({1030, 540})}));
+}
+
+TEST_F(CanvasTest, ButtonFollowsTheMouseAndTheFinger) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_button" class="Button" frame="plate" size="200"/></Box>)");
+    const Vec2 on(960, 540), beside(300, 540);
+    int clicks = 0;
+    sheet._button->OnClick.AddListener([&] { clicks++; });
+    auto next = [&] {
+        Frame::Run(0.01);
+        return sheet._button->Owner().Get<Widget>()->State();
+    };
+    Input::MovePointer(on);
+    EXPECT_EQ(next(), WidgetState::Highlighted);
+    Input::TouchDown(0, on);
+    EXPECT_EQ(next(), WidgetState::Pressed);
+    Input::TouchMove(0, beside);
+    EXPECT_EQ(next(), WidgetState::Normal);
+    Input::TouchMove(0, on);
+    EXPECT_EQ(next(), WidgetState::Pressed);
+    Input::TouchUp(0, on);
+    EXPECT_EQ(next(), WidgetState::Normal);
+    EXPECT_TRUE(Pointers::IsOverCanvas(0));     // whoever sees the touch end must not take it for one on the world
+    EXPECT_EQ(next(), WidgetState::Normal);
+    EXPECT_FALSE(Pointers::IsOverCanvas(0));
+    Pointers::Press(0, on);
+    Pointers::Release(0, beside);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(CanvasTest, DragIsHandedFromOneListToAnother) {
+    std::string list = "<Scroll id='_boxes' layout='column' size='400 300'><Box size='400 900'/></Scroll>";
+    Sheet& sheet = Open("<Row class='Sheet'>" + list + list + "</Row>");
+    auto *left = sheet._boxes[0]->Owner().Get<Scroll>(), *right = sheet._boxes[1]->Owner().Get<Scroll>();
+    float rest = left->Widgets()[0]->Place().Y;
+    Pointers::Press(0, {700, 540});
+    Pointers::Move(0, {700, 600});              // beyond its beginning
+    Pointers::HandDragTo(0, right);
+    Pointers::Move(0, {700, 300});
+    Robot::Settle();
+    EXPECT_FLOAT_EQ(right->Position(), 0.5f);
+    EXPECT_EQ(left->Widgets()[0]->Place().Y, rest);
+    Pointers::Cancel(0);
+}
+
+TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" frame="cover" shape="round 999" size="600" mask="yes">
+        <Box frame="cover" fill="#F00" size="900"/></Box></Box>)");
+    auto redAt = [](int x, int y) { return int(Robot::Look(192, 108).At(x, y)[0]); };
+    const int BACKGROUND = redAt(0, 0);
+    EXPECT_EQ(redAt(96 + 27, 54), 255);
+    EXPECT_EQ(redAt(96 + 27, 54 + 27), BACKGROUND);
+    sheet._boxes[0]->SetBoost({0, 0, 0, 0.5f});
+    EXPECT_NEAR(redAt(96, 54), 128, 2);
+    sheet._boxes[0]->SetShine(0.5f);
+    EXPECT_GT(redAt(96, 54), 180);
+    sheet._boxes[0]->SetDissolve(1);
+    EXPECT_EQ(redAt(96, 54), BACKGROUND);
+}
+
+TEST_F(CanvasTest, AnimatorPlaysAStateFromAShare) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" when="intro" motion="rise" frame="plate" size="100"/></Box>)");
+    Animator& animator = *sheet._animator;
+    std::string entered;
+    animator.OnEnter.AddListener([&](const std::string& state) { entered += state; });
+    animator.Play("intro", 0.5f);
+    animator._speed = 2;
+    Frame::Run(0.025);                          // a tenth of the motion
+    EXPECT_NEAR(animator.NormalizedTime(), 0.7f, 0.001f);
+    animator.Play("intro", 0);
+    EXPECT_EQ(animator.NormalizedTime(), 0);
+    EXPECT_EQ(entered, "intro");
+}
+
+TEST_F(CanvasTest, ClipPlaysPausesAndRewinds) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" clip="unlock"/><Box id="_boxes" clip="spin"/></Box>)");
+    auto *once = sheet._boxes[0]->Owner().Get<ClipPlayer>(), *loop = sheet._boxes[1]->Owner().Get<ClipPlayer>();
+    int ends = 0;
+    once->OnFinished.AddListener([&] { ends++; });
+    EXPECT_FALSE(once->IsPlaying());
+    once->Play();
+    Frame::Run(once->Length() / 4);
+    once->Pause();
+    Frame::Run(5);
+    once->Play();
+    Frame::Run(once->Length() / 4);
+    EXPECT_FLOAT_EQ(once->NormalizedTime(), 0.5f);
+    Frame::Run(5);
+    Frame::Run(5);
+    EXPECT_EQ(ends, 1);
+    EXPECT_TRUE(loop->IsPlaying());
+    once->Stop();
+    EXPECT_EQ(once->NormalizedTime(), 0);
+}
+
+TEST_F(CanvasTest, ColorPickerKeepsSlidersAndTextInStep) {
+    Open(R"(<Box class="Sheet"><ColorPicker _color="#00FF00"/></Box>)");
+    auto& picker = Robot::At<ColorPicker>("ColorPicker");
+    auto& hex = Robot::At<InputField>("_hex");
+    std::string log;
+    picker.OnValueChanged.AddListener([&](Color color) { log += color.ToText() + " "; });
+    Robot::At<Slider>("_value").SetValue(0);
+    Robot::At<Slider>("_value").SetValue(0.2f);
+    for (const char* text : {"0000ff80", "nonsense"}) {
+        hex.SetTextSilently("");
+        Robot::Type("_hex", text);
+        Robot::PressKey(Key::Return);
+    }
+    EXPECT_EQ(log, "#000000 #003300 #0000FF80 ");
+    EXPECT_EQ(hex.Value(), "#0000FF80");
+    EXPECT_NEAR(Robot::At<Slider>("_hue").Value(), 2 / 3.f, 0.001f);
+}
+
+TEST_F(CanvasTest, WrongLooksNameTheirPlace) {
+    auto errorOf = [](auto read) -> std::string {
+        try {
+            read();
+        } catch (const TemplateError& error) {
+            return error.what();
+        }
+        return "none";
+    };
+    for (auto [attribute, message] : {std::pair("style='loud'", "Text has no style loud"), {"frame='oval'", "there is no frame oval"},
+                                      {"color='pink'", "there is no colour pink"}, {"clip='jump'", "there is no clip jump"},
+                                      {"wdith='3'", "there is no attribute wdith"}})
+        EXPECT_EQ(errorOf([&] { Open(Format("<Box>\n<Text {0}/></Box>", attribute)); }), Format("Sheet.xml:2: {0}", message));
+    EXPECT_EQ(errorOf([] { StyleSheet::Read("styles.xml", "<styles>\n<clip name='a' turn='1:0 0.5:1'/></styles>"); }),
+              "styles.xml:2: \"0.5:1\" should be a later time, a colon and a value");
+    EXPECT_TRUE(Canvas::Screen().Owner().Children().empty());
 }

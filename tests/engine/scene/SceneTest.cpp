@@ -4,7 +4,11 @@
 
 static std::string Calls;
 
-struct Talker : Component {
+struct IHeard {
+    virtual ~IHeard() = default;
+};
+
+struct Talker : Component, IHeard {
     OBJECT(Talker, Component)
 public:
     std::string _word = "?";
@@ -154,4 +158,21 @@ TEST_F(SceneTest, ResetLeavesNothing) {
     EXPECT_TRUE(again);
     EXPECT_EQ(Referable::Count(), before);
     EXPECT_EQ(Tasks::Running(), 0);
+}
+
+TEST_F(SceneTest, ComponentsAreFoundByTheirInterface) {
+    Object *root = Object::Create("root"), *asleep = Object::Create("asleep", root), *awake = Object::Create("awake", root);
+    IHeard *first = asleep->Add<Talker>(), *second = awake->Add<Talker>();
+    asleep->SetActive(false);
+    EXPECT_EQ(root->Get<IHeard>(), nullptr);
+    EXPECT_EQ(awake->Get<IHeard>(), second);
+    EXPECT_EQ(root->GetInChildren<IHeard>(), second);
+    EXPECT_EQ(root->GetAllInChildren<IHeard>(true), (std::vector{first, second}));
+}
+
+TEST_F(SceneTest, WhatIsDestroyedBeforeItsFirstFrameGetsNone) {
+    Object::Create("short-lived")->Add<Talker>()->Destroy();
+    Calls.clear();
+    Frame::Run(0.01);
+    EXPECT_EQ(Calls, "?.disabled ?.destroyed ");
 }

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/animation/Clip.h"
+#include "engine/base/Signal.h"
+#include "engine/scene/Component.h"
+
+/// Plays a clip of the style sheet on its widget: `clip="spin"` in a template. A loop plays whenever it is switched on, any other
+/// when it is asked to. Like all motions of the canvas it goes on while the game's time stands still.
+class ClipPlayer : public Component {
+    OBJECT(ClipPlayer, Component)
+public:
+    std::string _clip;
+    float _speed = 1;  // backwards below 0
+
+    Signal<const std::string&> OnCue;
+    Signal<> OnFinished;
+
+    /// On from where it is; from its beginning when it had ended.
+    void Play();
+    void Pause() { _playing = false; }
+    /// Back to its first pose.
+    void Stop();
+    /// Shows the pose at that time, without cues.
+    void Sample(float seconds);
+
+    bool IsPlaying() const { return _playing; }
+    float Length() const { return Played().Length; }
+    float NormalizedTime() const { return _time / Length(); }
+
+protected:
+    void OnEnabled() override;
+    void OnFrame() override;
+
+private:
+    const Clip& Played() const;
+
+    float _time = 0;
+    bool _playing = false, _begun = false;
+};

@@ -1,0 +1,17 @@
+#include "ui/HelpPageButton.h"
+#include "assets/ClientStaticDataManager.h"
+#include "core/rules/TutorialGlobalsData.h"
+#include "core/ServiceLocator.h"
+#include "ui/DetailsHelpPanel.h"
+
+FIELDS(HelpPageButton, _helpId)
+
+void HelpPageButton::OnStarted() { Ref<Button>(Owner().Get<Button>())->OnClick.AddListener(this, &HelpPageButton::OnClick); }
+
+void HelpPageButton::OnClick() {
+    auto* staticDataManager = ServiceLocator::Get<ClientStaticDataManager>();
+    if (_helpId.empty() || !staticDataManager->IsReady())
+        return;
+    if (const HelpBoxData* help = staticDataManager->Get<TutorialGlobalsData>()->_panelHelpBoxes.Find(_helpId))
+        DetailsHelpPanel::ShowHelpBox(help->Title, help->Content);
+}
