@@ -1,5 +1,8 @@
+#include "WebP.h"
 #include "core/ServiceLocator.h"
+#include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/ClipPlayer.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
@@ -8,12 +11,16 @@
 #include "engine/scene/Pattern.h"
 #include <cstdio>
 
-static const char* const USAGE =
-    "picture TEMPLATE OUT.png [WIDTHxHEIGHT] [field=value ...] [--in SCENE] [--tap PLACE] [--strip SECONDS] [--tree]\n"
-    "Draws a screen, a scene, a figure or any other template without a display. A field is an id in the template; its text is set, or it is\n"
-    "switched off by =off. Without fields, samples are shown. --in: before that scene, as HomeYard.\n"
-    "--tap: after a tap there. --tree prints the objects as text.\n"
-    "--strip: five small pictures of the time after it was switched on, or tapped.\n";
+static const char* const USAGE = R"(picture TEMPLATE OUT [WIDTHxHEIGHT] [id=value ...] [options]
+Draws a screen, a scene, a figure or any other template without a display, as .png or .webp. Texts show their samples.
+  id=value          sets the text with this id, or switches the element on; id=off switches it off
+  --in SCENE        before that scene, such as HomeYard
+  --tap PLACE       after a tap there
+  --play NAME       after that switch of its animators was set, and the clips of that name were started
+  --shapes          16:9, 20:9 and 4:3 on one sheet
+  --strip SECONDS   five frames of the time after it was switched on, tapped or played
+  --tree            prints the objects as text
+)";
 
 static void SetField(Object& screen, std::string_view name, const std::string& value) {
     bool found = false;
@@ -32,18 +39,49 @@ static void SetField(Object& screen, std::string_view name, const std::string& v
         throw std::runtime_error(screen.Name() + " has no " + std::string(name));
 }
 
+static void Play(Object& screen, const std::string& name) {
+    for (Animator* animator : screen.GetAllInChildren<Animator>())
+        animator->SetBool(name, true);
+    for (ClipPlayer* player : screen.GetAllInChildren<ClipPlayer>())
+        if (player->_clip == name)
+            player->Play();
+}
+
+static const int GAP = 6;  // between the pictures on a sheet
+
+static Picture Blank(int width, int height) {
+    Picture sheet{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+    for (size_t alpha = 3; alpha < sheet.Pixels.size(); alpha += 4)
+        sheet.Pixels[alpha] = 255;
+    return sheet;
+}
+
+static void Paste(Picture& sheet, const Picture& part, int left, int top) {
+    for (int y = 0; y < part.Height; y++)
+        std::copy_n(part.At(0, y), part.Width * 4, &sheet.Pixels[size_t((top + y) * sheet.Width + left) * 4]);
+}
+
 static Picture Strip(float seconds, int width, int height) {
-    const int FRAMES = 5, SMALLER = 3;                  // of each the middle
-    const int frameWidth = width / FRAMES, left = (width - frameWidth * SMALLER) / 2 / SMALLER;
-    Picture strip{width, height / SMALLER, std::vector<uint8_t>(size_t(width) * size_t(height / SMALLER) * 4)};
+    const int FRAMES = 5, SMALLER = 3, step = width / SMALLER + GAP;
+    Picture strip = Blank(step * FRAMES - GAP, height / SMALLER);
     for (int i = 0; i < FRAMES; i++) {
-        if (i > 0)
-            Robot::Run(seconds / float(FRAMES - 1));
-        Picture frame = Robot::Look(width, height).Smaller(SMALLER);
-        for (int y = 0; y < strip.Height; y++)
-            std::copy_n(frame.At(left, y), size_t(frameWidth) * 4, &strip.Pixels[(size_t(y) * size_t(width) + size_t(i * frameWidth)) * 4]);
+        Robot::Run(seconds / FRAMES);
+        Paste(strip, Robot::Look(width, height).Smaller(SMALLER), i * step, 0);
     }
     return strip;
+}
+
+static Picture Shapes() {
+    auto look = [](int width, int height) {
+        Canvas::Screen().SetPixels(width, height);
+        Robot::Run(0.1f);
+        return Robot::Look(width, height);
+    };
+    Picture sheet = Blank(1280 + GAP, 720 + GAP + 360);
+    Paste(sheet, look(1280, 720), GAP / 2, 0);
+    Paste(sheet, look(1600, 720).Smaller(2), 0, 720 + GAP);
+    Paste(sheet, look(960, 720).Smaller(2), 800 + GAP, 720 + GAP);
+    return sheet;
 }
 
 /// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview.
@@ -66,13 +104,17 @@ int main(int argc, char** argv) {
     }
     int width = 1280, height = 720;
     float strip = 0;
-    bool tree = false;
-    std::string tap, scene;
+    bool tree = false, shapes = false;
+    std::string tap, play, scene;
     std::vector<std::pair<std::string, std::string>> values;
     for (int i = 3; i < argc; i++) {
         std::string_view argument = argv[i];
         if (argument == "--tree")
             tree = true;
+        else if (argument == "--shapes")
+            shapes = true;
+        else if (argument == "--play" && i + 1 < argc)
+            play = argv[++i];
         else if (argument == "--in" && i + 1 < argc)
             scene = argv[++i];
         else if (argument == "--strip" && i + 1 < argc)
@@ -99,16 +141,19 @@ int main(int argc, char** argv) {
         Object* screen = Show(argv[1], canvas);
         for (auto& [name, value] : values)
             SetField(*screen, name, value);
-        if (!tap.empty()) {
+        if (!tap.empty() || !play.empty())
             Robot::Settle(2);
+        if (!tap.empty())
             Robot::Tap(tap);
-        }
-        if (strip > 0)
-            Strip(strip, width, height).Save(argv[2]);
-        else {
+        if (!play.empty())
+            Play(*screen, play);
+        if (strip <= 0)
             Robot::Settle(2);
-            Robot::Look(width, height).Save(argv[2]);
-        }
+        Picture picture = strip > 0 ? Strip(strip, width, height) : shapes ? Shapes() : Robot::Look(width, height);
+        if (std::string_view(argv[2]).ends_with(".webp"))
+            SaveWebP(picture, argv[2]);
+        else
+            picture.Save(argv[2]);
         if (tree)
             std::fputs(screen->Tree().c_str(), stdout);
         std::fprintf(stderr, "%s: %zu quads, %d draw calls\n", argv[2], canvas.Painted().Quads().size(), canvas.DrawCalls());
@@ -116,6 +161,5 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
-    Gl::Stop();
     return 0;
 }

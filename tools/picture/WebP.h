@@ -1,0 +1,5 @@
+#pragma once
+#include "engine/render/Picture.h"
+
+/// A tenth of a PNG's size, for pictures that are kept in the repository. Throws when it can't.
+void SaveWebP(const Picture& picture, const std::string& path);
