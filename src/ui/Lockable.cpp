@@ -1,6 +1,6 @@
 #include "ui/Lockable.h"
 
-FIELDS(Lockable, _lock, _button, _text, _unlockAnimation, _unlockDelay)
+FIELDS(Lockable, _lock, _button, _lockButton, _text, _unlockAnimation, _unlockDelay)
 
 bool Lockable::IsLocked() const { return _lock->ActiveSelf() && !_unlockAnimationCoroutine.IsRunning(); }
 

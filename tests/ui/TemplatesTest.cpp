@@ -5,7 +5,7 @@
 struct TemplatesTest : ScreenTest {};
 
 /// Components that templates already use and nobody has written yet.
-static const std::set<std::string> UNBUILT{"AchievementItem", "AchievementPanel", "Badge", "CampaignCard", "HomePanel", "PlayerProfileIconFill"};
+static const std::set<std::string> UNBUILT{"AchievementItem", "AchievementPanel"};
 
 /// What is worn is tried on somebody.
 static const Pattern& Worn(const std::string& name) {

@@ -83,6 +83,17 @@ std::vector<StoreEntryData*> StoreUtility::GetAvailableStoreEntriesForCatalog(co
     return entries;
 }
 
+bool StoreUtility::AnyAvailableEntry(const StoreCatalogData* storeCatalog, const UserAccount& account,
+                                     const std::function<bool(const StoreEntryData&)>& test) {
+    if (!storeCatalog)
+        return false;
+    for (const StoreEntryGroup& group : storeCatalog->_storeEntryGroups)
+        for (const StoreEntryData* entry : group._storeEntries)
+            if (entry && IsBundleAvailableForPurchase(entry, &account, true) && test(*entry))
+                return true;
+    return false;
+}
+
 bool StoreUtility::ShouldShowStoreCard(const StoreEntryData* entry, const UserAccount& account) {
     if (!entry)
         return false;

@@ -17,6 +17,9 @@ struct StoreUtility {
                                              bool checkScheduledTime);
     static std::vector<StoreEntryData*> GetAvailableStoreEntriesForCatalog(const StoreCatalogData* storeCatalog,
                                                                            const UserAccount* account);
+    /// Of all its groups' entries that are sold right now, does one pass the test?
+    static bool AnyAvailableEntry(const StoreCatalogData* storeCatalog, const UserAccount& account,
+                                  const std::function<bool(const StoreEntryData&)>& test);
     /// Is it listed in a shop, be it as sold out?
     static bool ShouldShowStoreCard(const StoreEntryData* entry, const UserAccount& account);
     static int BundlePurchaseAmount(const StoreEntryData* storeEntry, const UserAccount* account);

@@ -1,0 +1,39 @@
+#pragma once
+#include <functional>
+#include <string_view>
+
+enum class AchievementCategory : int;
+struct CampaignData;
+struct CurrencyData;
+struct EnergyData;
+
+/// The ways from one screen into another, so that no screen has to know the others.
+namespace Screens {
+
+void LogUnbuilt(std::string_view screen);
+
+/// Is called like a function. A way to a screen that isn't built only logs, and its button belongs out of the layout.
+template <class... Args> struct Way {
+    std::string_view Screen;
+    std::function<void(Args...)> Open = nullptr;
+
+    bool IsBuilt() const { return bool(Open); }
+    void operator()(Args... args) const { IsBuilt() ? Open(args...) : LogUnbuilt(Screen); }
+};
+
+extern Way<const CampaignData*> CampaignMap;
+extern Way<> PvP, Challenges, DailyDungeon, Expeditions;
+
+extern Way<> ManageCharacters, Inventory;
+extern Way<AchievementCategory> Achievements;
+extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, AllianceSearch;
+
+extern Way<> Store;
+/// The store, at the bundles that sell this currency.
+extern Way<const CurrencyData*> StoreBundles;
+extern Way<const EnergyData*> BuyEnergy;
+
+// The other views of the home state.
+extern Way<> CloneTower, Recruit, AllianceHall;
+
+}  // namespace Screens
