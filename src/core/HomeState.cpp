@@ -11,11 +11,14 @@
 #include "core/SceneUtility.h"
 #include "core/Settings.h"
 #include "engine/render/World.h"
+#include "meta/HomePanel.h"
+#include "meta/HomePanel_MQBubble.h"
 #include "meta/HomeStateSceneScript.h"
 #include "meta/MacroInputManager.h"
 #include "meta/NametagPanel.h"
 #include "meta/rules/CampaignData.h"
 #include "meta/rules/CampaignUtility.h"
+#include "model/FeatureUnlockData.h"
 #include "model/GlobalsData.h"
 #include "model/ListUtility.h"
 #include "model/UserAccount.h"
@@ -145,7 +148,9 @@ void HomeState::ChangeToGuildHallState() {
         return;
     World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
     HomeStateSceneScript->EnableScript();
-    _uiManager->Open(_uiManager->GetPanelFromEnum(UIPanelReference::HomePanel));
+    _uiManager->Open<HomePanel>();
+    if (_accountManager->IsFeatureUnlocked(_staticDataManager->Get<FeatureUnlockGlobalsData>()->_achievements))
+        _uiManager->Open<HomePanel_MQBubble>();
     _subState = SubState::GuildHall;
     _analyticsManager->TrackEvent("LoadGuildHall");
 }
@@ -166,7 +171,8 @@ void HomeState::Exit() {
     _inputManager->Unitialize();
 
     _uiManager->Get<NametagPanel>()->ClearAll();
-    _uiManager->GetPanelFromEnum(UIPanelReference::HomePanel)->Close(true);
+    _uiManager->Close<HomePanel>(true);
+    _uiManager->Close<HomePanel_MQBubble>(true);
     _uiManager->Close<NametagPanel>(true);
     _uiManager->Close<GameStateLoadingPanel>(true);
     _assetManager->ReleaseTag(AssetManager::TAG_HOME);

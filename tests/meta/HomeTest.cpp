@@ -1,6 +1,7 @@
 #include "tests/meta/HomeTest.h"
 #include "engine/base/Json.h"
 #include "engine/scene/Element.h"
+#include "engine/scene/Scene.h"
 #include "model/StaticDataCatalog.h"
 
 static const char* const WORLD = R"([
@@ -79,6 +80,8 @@ HomeTest::HomeTest() {
 }
 
 HomeTest::~HomeTest() {
+    Frame::RequestReset({});  // the screens go before their services
+    Frame::Run(0.1);
     for (size_t i = _restore.size(); i-- > 0;)
         _restore[i]();
     CommonServiceProvider::Provider = nullptr;
