@@ -19,6 +19,7 @@ static const char* const WORLD = R"([
     {"EnergyData": "oil", "_freeEnergyRate": 600}, {"EnergyData": "song", "_freeEnergyRate": 600}, {"EnergyData": "gauntlets"},
     {"ProfilePortraitData": "owl", "_iconAsset": "icons/barn-owl"},
     {"ProfileTitleData": "lord", "_displayText": "Öd", "_textColor": [[0, "#FF0000"], [1, "#0000FF"]]},
+    {"ExpeditionGlobalsData": "expedition-rules", "_durationPerUpgrade": [1800]},
     {"UnitData": "hero"}, {"LeaderboardData": "ladder"}, {"PvPGlobalsData": "pvp", "_pvpArenaEnergy": "gauntlets"},
 
     {"FeatureUnlockGlobalsData": "features", "_dungeons": "campaign", "_pvpArena": "arena", "_challenges": "challenges",

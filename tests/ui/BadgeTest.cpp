@@ -54,7 +54,7 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
     } CASES[] = {
         {FreeGachaShopItem, "", Money(R"("scroll": 1)"), Money(R"("gems": 99)")},
         {ExpeditionSlotOpen, "expeditions", "", R"("ExpeditionInfo": {"Expeditions": [{}]})"},
-        {ExpeditionReadyToCollect, "expeditions", R"("ExpeditionInfo": {"Expeditions": [{"State": 2}]})",
+        {ExpeditionReadyToCollect, "expeditions", R"("ExpeditionInfo": {"Expeditions": [{"State": 1}]})",
          R"("ExpeditionInfo": {"Expeditions": [{}]})"},
         {CanTierUp, "guild", SHARDS + Money(R"("gold": 50)"), SHARDS + Money(R"("gold": 49)")},
         {AchievementReady, "quests", Reached("daily", 1), Reached("first", 1)},
