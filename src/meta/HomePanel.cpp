@@ -72,6 +72,7 @@ void HomePanel::Init() {
 
     // A panel that is still closing can't be opened, and the way back home may take only a few frames.
     OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);
+    UpdateVisuals();  // before anything wakes: the badges of hidden buttons needn't ask
 }
 
 void HomePanel::OnOpen() {
