@@ -1,10 +1,29 @@
 #include "core/AnalyticsManager.h"
+#include "account/AccountManager.h"
+#include "account/LPSKManager.h"
+#include "core/ServiceLocator.h"
 #include "engine/device/Analytics.h"
+#include "model/AccountProgressInfo.h"
+#include "model/CurrencyData.h"
+#include "model/EnergyData.h"
+#include "model/GlobalsData.h"
+#include "model/StaticDataManager.h"
+#include "model/UserAccount.h"
 #include "net/NetworkSettings.h"
 
 FIELDS(AnalyticsManager)
 
-void AnalyticsManager::Setup() { Start(StartGoogleFirebase()); }
+static AnalyticsService::Parameters WithEnvironment(AnalyticsService::Parameters parameters) {
+    URLEnvironment environment = NetworkSettings::Environment();
+    parameters.emplace_back("Environment", *NamesOf(environment).NameOf(int(environment)));
+    return parameters;
+}
+
+void AnalyticsManager::Setup() {
+    ServiceLocator::Populate(_accountManager, _lpskManager, _dataManager);
+    Start(StartGoogleFirebase());
+    _lpskManager->Initialize();
+}
 
 Task<> AnalyticsManager::StartGoogleFirebase() {
     std::string status = co_await Analytics::Second.CheckDependencies();
@@ -16,6 +35,25 @@ Task<> AnalyticsManager::StartGoogleFirebase() {
     Analytics::Second.SetSessionTimeout(3600);
 }
 
+void AnalyticsManager::OnLogin(bool isFirstTime) {
+    FirebaseUserLogin();
+    _lpskManager->OnLogin(isFirstTime);
+}
+
+void AnalyticsManager::FirebaseUserLogin() {
+    const UserAccount& account = *_accountManager->UserAccount();
+    const GlobalsData& globals = *_dataManager->Globals();
+    auto tell = [](const char* name, int amount) { Analytics::Second.SetUserProperty(name, std::to_string(amount)); };
+    tell("AccountLevel", account.AccountProgress->AccountLevel);
+    tell("CampaignEnergy", _accountManager->GetEnergyAmount(globals._campaignEnergy.Data()));
+    tell("RaidEnergy", _accountManager->GetEnergyAmount(globals._raidEnergy.Data()));
+    tell("SkinCurrency", _accountManager->GetCurrencyAmount(globals._skinCurrency.Data()));
+    tell("HardCurrency", _accountManager->GetCurrencyAmount(globals._hardCurrency.Data()));
+    tell("SoftCurrency", _accountManager->GetCurrencyAmount(globals._softCurrency.Data()));
+    Analytics::Second.SetUserId(account.Id);
+    Analytics::Second.TrackEvent(Analytics::LOGIN, WithEnvironment({}));
+}
+
 void AnalyticsManager::TrackEvent(const std::string& eventId, const std::optional<Properties>& properties) {
     if (!properties) {
         Analytics::First.TrackEvent(eventId);
@@ -24,7 +62,5 @@ void AnalyticsManager::TrackEvent(const std::string& eventId, const std::optiona
     }
     AnalyticsService::Parameters parameters(properties->begin(), properties->end());
     Analytics::First.TrackEvent(eventId, parameters);
-    URLEnvironment environment = NetworkSettings::Environment();
-    parameters.emplace_back("Environment", *NamesOf(environment).NameOf(int(environment)));
-    Analytics::Second.TrackEvent(eventId, std::move(parameters));
+    Analytics::Second.TrackEvent(eventId, WithEnvironment(std::move(parameters)));
 }

@@ -3,6 +3,10 @@
 #include "engine/scene/Component.h"
 #include <optional>
 
+class AccountManager;
+class LPSKManager;
+class StaticDataManager;
+
 /// The one way to tell the analytics services what players do.
 class AnalyticsManager : public Component {
     OBJECT(AnalyticsManager, Component)
@@ -11,9 +15,16 @@ public:
 
     /// Once a start.
     void Setup();
+    /// Once the account is there: tells who plays, and what he owns.
+    void OnLogin(bool isFirstTime);
     /// An event without properties isn't one with an empty list of them.
     void TrackEvent(const std::string& eventId, const std::optional<Properties>& properties = {});
 
 private:
     Task<> StartGoogleFirebase();
+    void FirebaseUserLogin();
+
+    AccountManager* _accountManager = nullptr;
+    StaticDataManager* _dataManager = nullptr;
+    LPSKManager* _lpskManager = nullptr;
 };

@@ -17,6 +17,8 @@
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
 #include "meta/MacroInputManager.h"
+#include "model/UserAccount.h"
+#include "model/UserInfo.h"
 #include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
 #include "ui/BreadcrumbManager.h"
@@ -24,7 +26,7 @@
 
 static constexpr const char* FIRST_SCENE = "StartScene";
 
-// Services that aren't there yet: whoever asks gets none. Each brings its own line along: account and battle to the error report,
+// Services that aren't there yet: whoever asks gets none. Each brings its own line along: battle to the error report,
 // AppleSignInManager and the first game state to Init, SessionManager's end to SoftReset.
 class AppleSignInManager;
 class BattleInputManager;
@@ -51,6 +53,8 @@ static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report)
     if (report.IsCrash || report.IsAppKill)
         return {};
     std::string text;
+    if (const UserAccount* account = ServiceLocator::Get<AccountManager>()->UserAccount())
+        text += "ID: " + account->Id + "\nName: " + account->UserInfo->GuildName + "\n";
     if (auto* manager = ServiceLocator::Get<GameStateManager>()) {
         text += "game state: " + std::string(manager->CurrentStateName()) + "\n";
         if (auto* home = dynamic_cast<HomeState*>(manager->CurrentState()))

@@ -1,11 +1,20 @@
+#include "account/AccountManager.h"
+#include "account/LPSKManager.h"
 #include "account/PrefsWrapper.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/content/Content.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
+#include "engine/device/Publisher.h"
 #include "engine/scene/Scene.h"
+#include "model/AccountProgressInfo.h"
+#include "model/UserEnergyInfo.h"
+#include "model/UserInventory.h"
 #include "net/NetworkSettings.h"
 #include "tests/Test.h"
+#include "tests/content/GameRecords.h"
 
 struct ManagerTest : testing::Test {
     ManagerTest() { Analytics::First = Analytics::Second = {}; }
@@ -17,8 +26,51 @@ struct ManagerTest : testing::Test {
     template <class T> T* Make() { return Object::Create("manager")->Add<T>(); }
 };
 
-TEST_F(ManagerTest, BothServicesHearOfEvents) {
-    NetworkSettings::SetDefaultEnvironment();
+struct AnalyticsManagerTest : ManagerTest {
+    AnalyticsManagerTest() {
+        Content::UseFolder(Content::FolderBesideProgram());
+        NetworkSettings::SetDefaultEnvironment();
+        Publisher::Local = {};
+        ServiceLocator::AllowUnbound(true);
+        ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+        ServiceLocator::Bind<LPSKManager>(std::make_shared<HierarchyProvider<LPSKManager>>());
+        Make<LPSKManager>();
+    }
+    ~AnalyticsManagerTest() override {
+        ServiceLocator::AllowUnbound(false);
+        Content::Shutdown();
+    }
+    GameRecords Records;
+};
+
+TEST_F(AnalyticsManagerTest, ALoginTellsWhoPlays) {
+    auto* manager = Make<AnalyticsManager>();
+    manager->Setup();
+    auto account = Records.NewAccount("odo");
+    account->Energies.Edit().UserEnergies["vigour"].EnergyAmount = 7;
+    account->Energies.Edit().UserEnergies["lamp-oil"].EnergyAmount = 3;
+    account->Currencies.Edit().Items = {{"gold", 500}, {"gems", 40}};
+    account->AccountProgress.Edit().AccountLevel = 12;
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    accounts->Initialize();
+    accounts->UpdateUserAccount(account);
+    manager->OnLogin(true);
+    manager->OnLogin(false);
+
+    std::string properties;
+    for (auto& [name, value] : Analytics::Second.UserProperties)
+        properties += name + "=" + value + " ";
+    EXPECT_EQ(properties, "AccountLevel=12 CampaignEnergy=7 RaidEnergy=3 SkinCurrency=0 HardCurrency=40 SoftCurrency=500 ");
+    EXPECT_EQ(Analytics::Second.UserId, "odo");
+    EXPECT_EQ(Analytics::Second.Events.back().Name, "login");
+    EXPECT_TRUE(Analytics::First.Events.empty());
+    auto& told = Publisher::Local.Told;
+    EXPECT_TRUE(told.front().starts_with("Start"));
+    EXPECT_EQ(std::ranges::count(told, "RecordRegistration"), 1);
+    EXPECT_EQ(std::ranges::count(told, "RecordLogin"), 2);
+}
+
+TEST_F(AnalyticsManagerTest, BothServicesHearOfEvents) {
     auto* manager = Make<AnalyticsManager>();
     manager->TrackEvent("Plain");
     manager->TrackEvent("Empty", AnalyticsManager::Properties());
@@ -39,7 +91,7 @@ TEST_F(ManagerTest, BothServicesHearOfEvents) {
     EXPECT_EQ(text(Analytics::Second), "Plain\nEmpty: Environment=Production\nFull: B=1 A=2 Environment=Production\n");
 }
 
-TEST_F(ManagerTest, SecondServiceCollectsOnlyWhenItCan) {
+TEST_F(AnalyticsManagerTest, SecondServiceCollectsOnlyWhenItCan) {
     auto* manager = Make<AnalyticsManager>();
     Analytics::Second.Answers = {.Refuses = true, .Error = "UnavailableUpdating"};
     manager->Setup();
