@@ -88,6 +88,10 @@ Task<> AssetManager::PreloadSprites(std::vector<StaticData*> allData, SpritePrel
         std::string sheet(key);
         if (_guidToSpriteSheet.contains(sheet))
             continue;
+        if (Content::StateOf(AssetReference{sheet}) == AssetState::Invalid) {
+            _loadedSpriteSheets.try_emplace(tag);       // this content has its icons one by one: nothing to load, or to miss later
+            continue;
+        }
         Operation load = Content::Load(AssetReference{sheet});
         try {
             co_await load;

@@ -27,7 +27,6 @@
 #include "ui/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
-static constexpr SpritePreloadTag SPRITE_TAGS[] = {SpritePreloadTag::Home, SpritePreloadTag::Rewards};
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40;
 
 void HomeState::EnterStateWithAction(Action action) {
@@ -84,9 +83,10 @@ Task<> HomeState::EnterHome() {
 Task<> HomeState::PreloadSprites() {
     std::vector<StaticData*> records;
     _staticDataManager->GetAll(records);
-    for (SpritePreloadTag tag : SPRITE_TAGS)
+    for (SpritePreloadTag tag : {SpritePreloadTag::Home, SpritePreloadTag::Rewards})
         try {
             co_await _assetManager->PreloadSprites(records, tag);
+            _preloadedSprites.insert(tag);
         } catch (const std::exception& error) {
             Log::Error(error);
         }
@@ -177,6 +177,6 @@ void HomeState::Exit() {
     _uiManager->Close<GameStateLoadingPanel>(true);
     _assetManager->ReleaseTag(AssetManager::TAG_HOME);
     _assetManager->ReleaseTag(AssetManager::TAG_REWARDS);
-    for (SpritePreloadTag tag : SPRITE_TAGS)
+    for (SpritePreloadTag tag : std::exchange(_preloadedSprites, {}))
         _assetManager->UnloadSpriteSheets(tag);
 }

@@ -3,6 +3,8 @@
 #include "engine/base/Math.h"
 #include "engine/base/Signal.h"
 #include "engine/base/Task.h"
+#include "model/PreloadableUtility.h"
+#include <set>
 
 class HomeStateSceneScript;
 class MacroInputManager;
@@ -46,6 +48,7 @@ private:
 
     MacroInputManager* _inputManager = nullptr;
     Action _postLoadAction;
+    std::set<SpritePreloadTag> _preloadedSprites;
     SubState _subState = SubState::Loading;
     bool _loading = false;
     int _exits = 0;  // an entry ends where it waits when the state is left meanwhile

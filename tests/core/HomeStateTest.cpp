@@ -1,0 +1,87 @@
+#include "combat/rules/UnitData.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
+#include "meta/MacroInputManager.h"
+#include "meta/NametagPanel.h"
+#include "meta/rules/MacroStateAIData.h"
+#include "model/GlobalsData.h"
+#include "tests/meta/YardTest.h"
+
+struct HomeStateTest : YardTest {};
+
+TEST_F(HomeStateTest, ItShowsTheYardUnderTheHomeScreenAndRunsItsActionOnce) {
+    std::string heard;
+    Home->OnEnterComplete.AddListener([&] { heard += "complete "; });
+    HomeState::EnterStateWithAction(
+        [&] { heard += Home->Loading() && Robot::Find("HomePanel") ? "action " : "too early or late "; });
+    EXPECT_EQ(Home->CurrentState(), HomeState::SubState::Loading);
+    EXPECT_TRUE(Robot::Find("GameStateLoadingPanel"));
+    StepUntil([&] { return !Home->Loading(); });
+    Robot::Run(1);
+    EXPECT_EQ(Home->CurrentState(), HomeState::SubState::GuildHall);
+    EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+
+    Leave();
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("HomePanel"));
+    EnterHome();
+    EXPECT_EQ(heard, "action complete complete ");
+    EXPECT_EQ(Present().size(), 3u);
+    EXPECT_EQ(TextsOf<NametagPanel>().size(), 3u);
+}
+
+TEST_F(HomeStateTest, LeftWhileItLoadsItShowsNothingLater) {
+    Home->OnEnterComplete.AddListener([] { ADD_FAILURE(); });
+    HomeState::EnterStateWithAction({});
+    Leave();
+    Robot::Run(2);
+    EXPECT_FALSE(Robot::Find("HomePanel"));
+    EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+}
+
+TEST_F(HomeStateTest, WithoutItsSceneItAsksForARestart) {
+    (*Records)->Globals()->_homeScene = {"scenes/Nowhere"};
+    EnterHome();
+    EXPECT_TRUE(TookError("Nowhere"));
+    EXPECT_TRUE(TookError("Failed to load home scene"));
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Assets Failed to Update");
+    Home->ChangeToGuildHallState();
+    EXPECT_FALSE(Robot::Find("HomePanel"));
+}
+
+TEST_F(HomeStateTest, ACharacterAnswersATapButNoDragAndNoPressThatBeganOnAButton) {
+    MacroStateAIData& behaviour = *Records->Get<UnitData>("odo")->_homesScreenAI;
+    behaviour._onTapEmotes = {{"Bow", 1}};
+    behaviour._canSpeechBubble = false;
+    EnterWith({"odo"});
+    std::string heard;
+    auto* input = ServiceLocator::Get<MacroInputManager>();
+    input->OnClick.AddListener([&](Vec2) { heard += "click"; });
+    input->OnDragEnd.AddListener([&](Vec2) { heard += "drag"; });
+
+    Vec2 odo = PixelOf("odo"), button = Canvas::Screen().PixelOf(Robot::At("HomePanel/_raidSelect"));
+    struct Case {
+        Vec2 from, to;
+        std::string heard, motion;
+    };
+    for (const Case& one :
+         {Case{button, odo, "", ""}, Case{odo - Vec2(6, 0), odo, "drag", ""},
+          Case{odo - Vec2(0, 150), odo - Vec2(0, 150), "click", ""}, Case{odo - Vec2(4, 0), odo, "click", "Bow"}}) {
+        Press(one.from, one.to);
+        EXPECT_EQ(std::exchange(heard, {}), one.heard);
+        EXPECT_EQ(MotionOf("odo"), one.motion);
+    }
+}
+
+TEST_F(HomeStateTest, AboutEveryFourthTapIsAnsweredInWords) {
+    EnterWith({"odo"});
+    std::map<std::string, int> tags;
+    Speech->OnConversationStart.AddListener([&](auto& conversation) { tags[conversation.Data->_tag]++; });
+    for (int i = 0; i < 800; i++) {
+        Who("odo").OnTap();
+        Speech->EndCurrentConversation();
+    }
+    EXPECT_NEAR(tags["HomeTap"], 140, 30);
+    EXPECT_NEAR(tags["HomeTapRare"], 50, 20);
+    EXPECT_NEAR(tags["HomeTapUltra"], 10, 8);
+}
