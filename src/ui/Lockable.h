@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/canvas/ClipPlayer.h"
 #include "engine/canvas/Controls.h"
 
 /// A button that lies under a lock until the player has earned it, and may watch it open.
@@ -13,16 +14,21 @@ public:
     void Setlocked(bool locked, std::string text);
     void PlayUnlockAnimation();
 
+protected:
+    /// A lock that was opening is open when it is seen again.
+    void OnDisabled() override;
+
 private:
     Task<> Unlock();
-    /// `opened`: from 0, shut, to 1, gone. `shaken` in degrees.
-    void ShowLock(float opened, float shaken);
+    void ShowLocked(bool locked);
+    void ResetAnimation();
 
     Ref<Object> _lock;
     Ref<::Button> _button;
     Optional<::Button> _lockButton;
     Optional<Text> _text;
-    float _unlockAnimation = 1.2f;          // its length in seconds; 0 for none
+    Optional<ClipPlayer> _unlockAnimation;
+    AssetReference _unlockAudio{"sounds/unlock"};
     float _unlockDelay = 0.75f;             // until the button can be pressed
 
     Routine _unlockAnimationCoroutine;

@@ -83,16 +83,22 @@ TEST_F(ControlsTest, LockOpensBeforeThePlayersEyes) {
     Robot::Run(0.4f);
     EXPECT_TRUE(door.Button()->Interactable());
     EXPECT_TRUE(Robot::Find("_lock"));
-    Robot::Run(0.5f);
+    Robot::Tap("_button");                              // through what is left of the lock
+    Robot::Run(0.6f);
     EXPECT_FALSE(Robot::Find("_lock"));
-    Robot::Tap("_button");
     door.Setlocked(true, "");                           // and shut again while it opens
     door.PlayUnlockAnimation();
     Robot::Run(0.8f);
     door.Setlocked(true, "");
     Robot::Run(1);
     EXPECT_TRUE(door.IsLocked());
-    EXPECT_EQ(Robot::At("_lock").Alpha(), 1);
+    Robot::Tap("_lock");
+    door.PlayUnlockAnimation();                         // and left while it opens
+    Robot::Run(0.2f);
+    door.SetActive(false);
+    door.SetActive(true);
+    EXPECT_FALSE(door.IsLocked());
+    Robot::Tap("_button");
 }
 
 TEST_F(ControlsTest, StingerGoesByItselfAndLetsTouchesThrough) {

@@ -19,7 +19,8 @@ uniform vec2 screen;
 uniform sampler2D looks;
 out vec2 p, onSheet;
 flat out uint kind;
-flat out vec2 halfSize, ends;
+flat out vec2 halfSize;
+flat out vec3 ends;
 flat out vec3 effects;
 flat out vec4 mask, boost;
 flat out vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
@@ -37,7 +38,7 @@ void main() {
     bounds = clip;
     top = topColor;
     low = lowColor;
-    ends = measures.yz;
+    ends = measures.yzx;
     mask = maskPlace;
     effects = maskCornerDissolveShine;
     boost = boostColor;
@@ -57,7 +58,8 @@ void main() {
 static const char* const PIXELS = R"(
 in vec2 p, onSheet;                             // from the middle of the quad
 flat in uint kind;
-flat in vec2 halfSize, ends;                    // ends: alpha and grey of all
+flat in vec2 halfSize;
+flat in vec3 ends;                              // alpha and grey of all; pixels a unit
 flat in vec3 effects;                           // the mask's corner, dissolve, shine
 flat in vec4 mask, boost;
 flat in vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
@@ -100,8 +102,9 @@ void Frame() {
         vec2 n = vec2(Distance(p + vec2(1, 0)) - Distance(p - vec2(1, 0)), Distance(p + vec2(0, 1)) - Distance(p - vec2(0, 1)));
         float lit = dot(n, vec2(-0.35, -0.94)) / (length(n) + 1e-4) * clamp(shape.z + 2.0 * d, -1.0, 1.0);
         Over(mix(edgeLow, edgeTop, 0.5 + 0.5 * lit), inside * clamp(shape.z + d + 0.5, 0.0, 1.0));
-        Over(vec4(0.05, 0.03, 0.04, 0.75), inside * (1.0 - abs(d + 0.8)));
-        Over(vec4(0.05, 0.03, 0.04, 0.55), 1.0 - abs(-d - shape.z) / 1.2);
+        float hair = min(ends.z, 1.0);          // on a small screen its dark outlines would swallow it
+        Over(vec4(0.05, 0.03, 0.04, 0.75 * hair), inside * (1.0 - abs(d + 0.8 * hair * hair) / hair));
+        Over(vec4(0.05, 0.03, 0.04, 0.55 * hair), 1.0 - abs(-d - shape.z - (1.0 - hair)) / (1.2 * hair));
     }
 }
 

@@ -76,6 +76,11 @@ void Painter::Frame(const Rect& rect, const FrameLook& look, const Ink* fill) {
     Quad& quad = Add(Quad::FRAME);
     quad.Center = Place(rect.Center());
     quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
+    if (!Moving && quad.Axis.y == 0) {                  // on whole pixels every rim looks the same
+        Vec2 size = glm::max(glm::round(quad.Half * 2.f), 1.f);
+        quad.Half = size * 0.5f;
+        quad.Center = glm::round(quad.Center - quad.Half) + quad.Half;
+    }
     quad.Look = uint32_t(look.Row);
     quad.Reach = look.Reach * quad.Scale;
     if (fill) {

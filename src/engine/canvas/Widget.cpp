@@ -442,7 +442,7 @@ void Widget::Paint(Painter& painter) {
 }
 
 void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits) {
-    if (!_visible || _alpha * _motionAlpha <= 0)
+    if (!_visible || _alpha * _motionAlpha <= 0 || _dissolve > 0)
         return;
     Placing placing = PlacingIn(parent);
     Vec2 point = placing.Back(pixel);
