@@ -6,14 +6,9 @@
 #include "net/rules/Endpoint.h"
 #include "server/Database.h"
 #include "server/LocalServer.h"
+#include "server/Refusal.h"
 #include <functional>
 #include <map>
-
-/// Ends a call: nothing that it did is kept, and the client is told why.
-struct Refusal : std::runtime_error {
-    Refusal(int status, const std::string& message) : std::runtime_error(message), Status(status) {}
-    int Status;
-};
 
 /// The values in an address, as they were before they were escaped.
 struct CallArguments {

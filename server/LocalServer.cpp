@@ -14,6 +14,7 @@
 #include <boost/beast/http/read.hpp>
 #include <boost/beast/websocket/rfc6455.hpp>
 #include <charconv>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -29,7 +30,7 @@ namespace http = beast::http;
 using asio::use_awaitable;
 using asio::ip::tcp;
 
-static constexpr size_t MOST_BYTES = 16 << 20;
+static constexpr size_t MOST_BYTES = 16 << 20, MOST_CALLS = 1000;
 
 /// A client's connection while it lasts.
 struct ClientConnection {
@@ -46,6 +47,7 @@ struct ServerThread {
     ~ServerThread() { Stop(); }
     void Start();
     void Stop();
+    Fault NoteCall(const std::string& method, const std::string& path);
 
     int Port;
     const bool Secure;
@@ -55,15 +57,16 @@ struct ServerThread {
     std::mutex FaultLock;
     Fault CurrentFault;
     std::optional<ServerReply> FirstReply;              // since the fault was set, if it repeats one
+    std::deque<std::string> Calls;                      // under the same lock
 
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
     asio::awaitable<void> Serve(ByteStream stream);
-    asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply);
+    asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply,
+                                Fault fault);
     asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
-    Fault FaultFor(const std::string& path);
 
     asio::ssl::context _tls{asio::ssl::context::tls_server};
     asio::io_context _context{1};
@@ -187,8 +190,12 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
         ServerRequest request;
         ServerReply reply{500, "The handler failed"};
         std::shared_ptr<ServerSocket> socket;
+        Fault fault;
         Runs([&] {
             request = Read(parser.get());
+            fault = NoteCall(request.Method, request.Path);
+            if (fault.What == Fault::Refused)
+                return;
             if (beast::websocket::is_upgrade(parser.get())) {
                 if (auto* handler = Find(SocketHandlers, request))
                     socket = (*handler)(request);
@@ -198,27 +205,34 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
             else
                 reply = {404, "Nothing here"};
         });
-        if (socket) {
+        if (socket && !fault.FailsSockets()) {
             co_await Talk(std::move(stream), client, parser.get(), std::move(socket));
             co_return;
         }
-        co_await Reply(stream, pause, request, std::move(reply));
+        co_await Reply(stream, pause, request, std::move(reply), std::move(fault));
     }
 }
 
-Fault ServerThread::FaultFor(const std::string& path) {
+Fault ServerThread::NoteCall(const std::string& method, const std::string& path) {
     std::lock_guard lock(FaultLock);
+    Calls.push_back(method + " " + path);
+    if (Calls.size() > MOST_CALLS)
+        Calls.pop_front();
     if (!path.starts_with(CurrentFault.Path))
         return {};
+    if (CurrentFault.After > 0) {
+        CurrentFault.After--;
+        return {};
+    }
     Fault fault = CurrentFault;
     if (CurrentFault.Times > 0 && --CurrentFault.Times == 0)
         CurrentFault = {};
     return fault;
 }
 
-asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply) {
-    Fault fault = FaultFor(request.Path);
-    if (fault.What == Fault::ErrorStatus)
+asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply,
+                                          Fault fault) {
+    if (fault.What == Fault::ErrorStatus || fault.What == Fault::Refused)
         reply = {fault.Status, "Something went wrong"};
     if (fault.What == Fault::Repeated) {
         std::lock_guard lock(FaultLock);
@@ -307,6 +321,14 @@ void LocalServer::Set(Fault fault) {
     _thread->CurrentFault = std::move(fault);
     _thread->FirstReply.reset();
 }
+
+std::vector<std::string> LocalServer::TakeCalls() {
+    std::lock_guard lock(_thread->FaultLock);
+    std::deque<std::string> calls = std::exchange(_thread->Calls, {});
+    return {calls.begin(), calls.end()};
+}
+
+Fault LocalServer::NoteCall(const std::string& method, const std::string& path) { return _thread->NoteCall(method, path); }
 
 std::string Unescape(std::string_view text) {
     std::string plain;

@@ -50,12 +50,17 @@ struct Fault {
         WrongBytes,         // as long as it should be, and damaged
         ErrorStatus,        // `Status` instead of a reply
         Repeated,           // the first reply from now on, again and again
+        Refused,            // `Status`, and unlike with all others the call does nothing
     };
     Kind What = None;
     std::string Path = "/";                 // only what begins like this
     double Seconds = 0.05;
     int Status = 500;
     int Times = 0;                          // so many replies, then all is well again; 0: until another fault is set
+    int After = 0;                          // so many that it would meet go well first
+
+    /// These keep a web socket from opening, too, and fail a request on one.
+    bool FailsSockets() const { return What == CutLine || What == ErrorStatus || What == Refused; }
 };
 
 /// An HTTP and web socket server on 127.0.0.1, for playing and testing without the real ones. Requests are answered one after
@@ -85,6 +90,10 @@ public:
     const std::string& Certificate() const;
 
     void Set(Fault fault);
+    /// The last thousand calls since this was asked before, like "GET /v2/account", in the order in which they came.
+    std::vector<std::string> TakeCalls();
+    /// Counts a call and says what is to go wrong with it. Only what comes over a web socket must be told here by its handler.
+    Fault NoteCall(const std::string& method, const std::string& path);
 
 private:
     std::unique_ptr<struct ServerThread> _thread;

@@ -1,5 +1,6 @@
 #include "core/ClientBootstrap.h"
 #include "account/AccountManager.h"
+#include "account/AppleSignInManager.h"
 #include "account/LPSKManager.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
@@ -21,14 +22,14 @@
 #include "model/UserInfo.h"
 #include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
+#include "realtime/SessionManager.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 
 static constexpr const char* FIRST_SCENE = "StartScene";
 
 // Services that aren't there yet: whoever asks gets none. Each brings its own line along: battle to the error report,
-// AppleSignInManager and the first game state to Init, SessionManager's end to SoftReset.
-class AppleSignInManager;
+// the first game state to Init.
 class BattleInputManager;
 class BattleRedZoneManager;
 class EncounterManager;
@@ -38,7 +39,6 @@ class HazardManager;
 class IAPPurchasingManager;
 class PopupManager;
 class ProjectileManager;
-class SessionManager;
 class TutorialManager;
 class UnitPostRender;
 
@@ -92,8 +92,8 @@ void ClientBootstrap::BindServiceProviders() {
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     BindSingletons<AccountManager>();
     BindAbsent<EncounterManager>();
-    BindSingletons<RandomManager, BreadcrumbManager>();
-    BindAbsent<SessionManager, IAPPurchasingManager, BattleRedZoneManager>();
+    BindSingletons<RandomManager, BreadcrumbManager, SessionManager>();
+    BindAbsent<IAPPurchasingManager, BattleRedZoneManager>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
     BindAbsent<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
@@ -101,12 +101,12 @@ void ClientBootstrap::BindServiceProviders() {
     BindAbsent<TutorialManager, GravemoorNotificationManager, PopupManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
-    BindSceneServices<AnalyticsManager, LPSKManager>();
-    BindAbsent<AppleSignInManager>();
+    BindSceneServices<AnalyticsManager, LPSKManager, AppleSignInManager>();
 }
 
 void ClientBootstrap::Init() {
     BindServiceProviders();
+    ServiceLocator::Get<AppleSignInManager>()->Initialize();
     NetworkSettings::SetDefaultEnvironment();
     if (!ServiceLocator::Get<GameStateManager>())
         Log::Error("Failed to find Game State Manager");
@@ -116,6 +116,8 @@ void ClientBootstrap::Init() {
 void ClientBootstrap::SoftReset() {
     // Services may be in use until the frame is over and all tasks have ended.
     Frame::RequestReset([] {
+        if (ServiceLocator::IsBound<SessionManager>())
+            ServiceLocator::Get<SessionManager>()->Disconnect();
         if (ServiceLocator::IsBound<AssetManager>())
             ServiceLocator::Get<AssetManager>()->ReleaseAll();
         ServiceLocator::SoftReset();

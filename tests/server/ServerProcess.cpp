@@ -1,13 +1,11 @@
 #include "tests/server/ServerProcess.h"
 #include "tests/server/ServerRecords.h"
 #include <cstdio>
-#include <fstream>
 #include <spawn.h>
 #include <sys/wait.h>
 
 ServerProcess::ServerProcess() {
-    std::filesystem::create_directories(_folder / "content/records");
-    std::ofstream(_folder / "content/records/all.json") << SERVER_RECORDS;
+    WriteServerContent(_folder);
     Start();
 }
 
@@ -18,8 +16,9 @@ ServerProcess::~ServerProcess() {
 
 void ServerProcess::Start() {
     std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "local-server";
-    std::string port = _url.empty() ? "0" : _url.substr(_url.rfind(':') + 1), content = _folder / "content", accounts = _folder / "accounts.db";
-    char* arguments[] = {program.data(), port.data(), content.data(), accounts.data(), nullptr};
+    std::string port = _url.empty() ? "0" : _url.substr(_url.rfind(':') + 1), built = _folder, accounts = _folder / "accounts.db";
+    char* arguments[] = {program.data(), port.data(), built.data(), accounts.data(), nullptr};
+    setenv("REALTIME_KEY", TEST_REALTIME_KEY, true);
     int line[2];
     if (pipe(line))
         throw std::system_error(errno, std::generic_category());
@@ -54,8 +53,8 @@ void ServerProcess::Control(const std::string& command) {
 }
 
 void ServerProcess::Set(const Fault& fault) {
-    Control(Format("fault?what={0}&path={1}&seconds={2}&status={3}&times={4}", int(fault.What), Http::Escape(fault.Path == "/" ? "/api/" : fault.Path),
-                   fault.Seconds, fault.Status, fault.Times));
+    Control(Format("fault?what={0}&path={1}&seconds={2}&status={3}&times={4}&after={5}", int(fault.What), Http::Escape(fault.Path == "/" ? "/api/" : fault.Path),
+                   fault.Seconds, fault.Status, fault.Times, fault.After));
 }
 
 void ServerProcess::ShiftClock(double ahead) { Control(Format("clock?ahead={0}", ahead)); }

@@ -1,4 +1,6 @@
 #pragma once
+#include <filesystem>
+#include <fstream>
 
 /// The least that the game server needs.
 inline constexpr const char* SERVER_RECORDS = R"([
@@ -19,3 +21,10 @@ inline constexpr const char* SERVER_RECORDS = R"([
     {"ProfilePortraitData": "owl", "_unlockedByDefault": true}, {"ProfilePortraitData": "secret"},
     {"ProfileTitleData": "novice", "_unlockedByDefault": true}
 ])";
+
+/// A build folder with these records and no bundles.
+inline void WriteServerContent(const std::filesystem::path& built) {
+    std::filesystem::create_directories(built / "bundles");
+    std::filesystem::create_directories(built / "content/records");
+    std::ofstream(built / "content/records/all.json") << SERVER_RECORDS;
+}

@@ -7,6 +7,8 @@
 #include <thread>
 #include <unistd.h>
 
+inline constexpr const char* TEST_REALTIME_KEY = "key-of-the-tests";
+
 /// Steps frames until it is so. False after some seconds.
 inline bool RunUntil(const std::function<bool()>& condition) {
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);

@@ -3,8 +3,6 @@
 
 namespace SignIn {
 
-static bool FacebookIsInitialized = false;
-
 static Task<SignInAnswer> Ask(const LocalProvider* provider) {
     co_await provider->Think();
     if (provider->Refuses)
@@ -17,9 +15,9 @@ Task<SignInAnswer> GooglePlay::Authenticate() { return Ask(&LocalGooglePlay); }
 
 Task<bool> Facebook::Initialize() {
     co_await LocalFacebook.Think();
-    co_return FacebookIsInitialized = !LocalFacebook.Refuses;
+    co_return LocalFacebook.IsInitialized = !LocalFacebook.Refuses;
 }
-bool Facebook::IsInitialized() { return FacebookIsInitialized; }
+bool Facebook::IsInitialized() { return LocalFacebook.IsInitialized; }
 void Facebook::SetAdvertiserTracking(bool on) { LocalFacebook.Told.push_back(Format("SetAdvertiserTracking {0}", on)); }
 void Facebook::ActivateApp() { LocalFacebook.Told.push_back("ActivateApp"); }
 Task<SignInAnswer> Facebook::LogIn(std::vector<std::string> readPermissions) {
@@ -32,5 +30,6 @@ void Facebook::LogPurchase(double price, std::string isoCurrencyCode) {
 }
 
 bool Apple::IsSupported() { return !LocalApple.Refuses; }
+void Apple::Manager::Update() { LocalApple.Updates++; }
 
 }

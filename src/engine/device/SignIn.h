@@ -29,12 +29,18 @@ void LogPurchase(double price, std::string isoCurrencyCode);
 
 namespace Apple {
 bool IsSupported();
+/// Holds Apple's answers back until it is updated.
+struct Manager {
+    void Update();
+};
 }
 
 // The stand-in.
 struct LocalProvider : StandIn {
     LocalProvider() { Refuses = true; }
     std::string Token = "local-token";
+    bool IsInitialized = false;
+    int Updates = 0;
     std::vector<std::string> Told;          // in order, like "ActivateApp" or "LogPurchase 4.99 USD"
 };
 inline LocalProvider LocalGooglePlay, LocalFacebook, LocalApple;

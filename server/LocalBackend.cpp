@@ -1,0 +1,57 @@
+#include "server/LocalBackend.h"
+#include "model/CommonServiceProvider.h"
+#include "model/StaticDataCatalog.h"
+#include "model/StaticDataManager.h"
+#include "model/UserAllianceInfo.h"
+#include "server/ContentFolder.h"
+#include "server/GameServer.h"
+#include "server/RealtimeServer.h"
+
+namespace {
+
+/// The rules ask for nothing but records. The server has its own, even beside a client in one program.
+struct ServerServices : IServiceProvider {
+    explicit ServerServices(const std::filesystem::path& folder) {
+        CatalogReader reader;
+        reader.ReadFolder(folder);
+        for (const std::string& fault : reader.Faults())
+            Log::Error(fault);
+        Records.Populate(reader.Records());
+    }
+    void* GetService(std::string_view className) override { return className == "StaticDataManager" ? &Records : nullptr; }
+
+    StaticDataManager Records;
+};
+
+}  // namespace
+
+struct BackendParts {
+    explicit BackendParts(const LocalBackend::Options& options)
+        : Services(options.Built / "content/records")
+        , Game(options.AccountsFile)
+        , Realtime(Game.Data, options.RealtimeKey, std::bind_front(&BackendParts::IsInAlliance, this)) {}
+
+    bool IsInAlliance(const std::string& userId, const std::string& allianceId) {
+        auto account = Game.Find(userId);
+        return account && !allianceId.empty() && account->AllianceInfo->AllianceId == allianceId;
+    }
+
+    ServerServices Services;
+    GameServer Game;
+    RealtimeServer Realtime;
+};
+
+LocalBackend::LocalBackend(const Options& options)
+    : LocalServer(options.Port)
+    , _parts(std::make_unique<BackendParts>(options)) {
+    for (const char* label : {"Development", "Staging", "Production"})
+        Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
+    Handle("/api/", [this](const ServerRequest& request) {
+        CommonServiceProvider::Provider = &_parts->Services;  // this thread's
+        return _parts->Game.Answer(request);
+    });
+    Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });
+    HandleSocket("/ws", [this](const ServerRequest& request) { return _parts->Realtime.Open(request, *this); });
+}
+
+LocalBackend::~LocalBackend() { Stop(); }  // before what its thread works with is gone

@@ -1,0 +1,25 @@
+#pragma once
+#include "server/LocalServer.h"
+#include <filesystem>
+
+/// The content, game and realtime server behind one port, as a program or inside a test. Start() it.
+///
+///     /content/<label>/   the bundles, the same under every label
+///     /api/               the game server
+///     /v2/, /ws           the realtime server
+class LocalBackend : public LocalServer {
+public:
+    struct Options {
+        std::filesystem::path Built;  // holds content/records and bundles
+        std::string AccountsFile = ":memory:";
+        std::string RealtimeKey;
+        int Port = 0;
+    };
+
+    /// Throws when the folders or the file can't be used.
+    explicit LocalBackend(const Options& options);
+    ~LocalBackend();
+
+private:
+    std::unique_ptr<struct BackendParts> _parts;
+};

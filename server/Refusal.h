@@ -1,0 +1,11 @@
+#pragma once
+#include <stdexcept>
+#include <string>
+
+/// Ends a call: nothing that it did is kept, and the client is told why.
+struct Refusal : std::runtime_error {
+    Refusal(int status, const std::string& message)
+        : std::runtime_error(message)
+        , Status(status) {}
+    int Status;
+};

@@ -1,0 +1,47 @@
+#pragma once
+#include "engine/base/Task.h"
+#include "realtime/RealtimeSession.h"
+#include "realtime/rules/RealtimeProtocol.h"
+
+/// The realtime server refused, or wasn't reached.
+struct RealtimeError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+/// One way to reach a realtime account, with its proof.
+struct RealtimeIdentity {
+    /// `kind`: "device" or "custom".
+    static RealtimeIdentity OfId(std::string kind, std::string id);
+    /// `kind`: "google", "facebook" or "apple".
+    static RealtimeIdentity OfToken(std::string kind, std::string token);
+    static RealtimeIdentity OfGameCenter(const RealtimeGameCenterProof& proof);
+
+    std::string Kind;
+    std::string Proof;  // JSON
+    bool ImportsFriends = false;
+};
+
+/// The calls of the realtime server that need no socket. Each throws when it fails.
+class RealtimeClient {
+public:
+    RealtimeClient(std::string scheme, std::string host, int port, std::string serverKey);
+
+    /// Nothing when the server sends no token.
+    Task<std::optional<RealtimeSession>> Authenticate(RealtimeIdentity identity, bool create) const;
+    Task<> Link(RealtimeSession session, RealtimeIdentity identity) const;
+    Task<> Unlink(RealtimeSession session, RealtimeIdentity identity) const;
+    Task<RealtimeAccount> GetAccount(RealtimeSession session) const;
+    Task<> UpdateAccount(RealtimeSession session, RealtimeAccountUpdate update) const;
+    Task<ChannelMessageList> ListChannelMessages(RealtimeSession session, std::string channelId, int limit, bool forward) const;
+
+    /// It holds the token, and belongs in no log.
+    std::string SocketUrl(const RealtimeSession& session, bool appearOnline) const;
+
+    int TimeoutMilliseconds = 30'000;
+
+private:
+    /// Answers the reply's body.
+    Task<std::string> Send(std::string method, std::string path, std::string authorization, std::string body = {}) const;
+
+    std::string _scheme, _address, _serverKey;
+};

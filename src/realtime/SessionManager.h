@@ -1,0 +1,83 @@
+#pragma once
+#include "account/AuthenticationResult.h"
+#include "engine/base/Signal.h"
+#include "realtime/RealtimeSocket.h"
+
+class AccountManager;
+
+/// The client's side of the realtime server: the session, the account whose user id is the player's identity, and the chat.
+class SessionManager {
+public:
+    Signal<const ChannelMessage&> ChatMessageReceived;  // of any channel
+    Signal<> ChatConnectionUpdated;                     // connected, closed, or another alliance channel
+
+    /// After the login to the game server. From then on the realtime account and the alliance channel follow the game's account.
+    void Initialize();
+
+    /// Nothing before the first authentication.
+    RealtimeClient* Client() const { return _client.get(); }
+    /// Makes the account if there is none, and keeps the session's token. A failure is shown to the player, and thrown.
+    Task<std::optional<RealtimeSession>> Authenticate(SocialPlatformType social, AuthenticationResult result);
+    /// The kept session, or after its end a new one by the saved sign-in. Throws when there is none to be had.
+    Task<RealtimeSession> GetSession();
+
+    // The account, and the identities that reach it.
+
+    /// Throws when it fails.
+    Task<RealtimeAccount> GetAccount();
+    Task<> UpdateAccount();
+    /// Links this device, even when another account has it. False also when it only had to be linked.
+    Task<bool> SyncDeviceToAccount();
+    /// Makes the user id the custom id. True only when it was so before.
+    Task<bool> SyncCustomToAccount();
+    /// Both throw when the server refuses.
+    Task<bool> LinkAccount(SocialPlatformType social, AuthenticationResult result, bool showMessageBox);
+    Task<bool> UnlinkAccount(SocialPlatformType social, AuthenticationResult result);
+
+    // The chat. Nothing here throws.
+
+    /// Nothing before the first connection.
+    RealtimeSocket* Socket() const { return _socket.get(); }
+    bool IsConnected() const { return _socket && _socket->IsConnected(); }
+    /// Empty for a channel that isn't joined.
+    const std::string& GlobalChatChannelId() const { return _globalChatChannelId; }
+    const std::string& AllianceChatChannelId() const { return _allianceChatChannelId; }
+
+    /// Opens the socket and joins the channels. After a failure or a loss it tries again by itself.
+    Task<bool> Connect();
+    void Disconnect();
+    /// Answers the channel's id.
+    Task<std::optional<std::string>> JoinChat(std::string roomName, ChannelType channelType);
+    /// `roomName` is a channel's id.
+    Task<> LeaveChat(std::string roomName);
+    /// Or leaves it, when the player is in none.
+    Task<> JoinAllianceChat();
+    Task<> UpdateAllianceChat();
+    /// The last messages, the newest first.
+    Task<std::optional<ChannelMessageList>> ChatHistory(std::string channelId);
+    Task<bool> SendChatMessage(std::string channelId, std::string message);
+
+private:
+    /// Nothing for a kind that isn't known.
+    static std::optional<RealtimeIdentity> IdentityOf(SocialPlatformType social, const AuthenticationResult& result);
+    /// Throws before the first authentication.
+    RealtimeClient& RequireClient() const;
+    Task<bool> TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device);
+
+    void CreateSocket();
+    Task<> AttemptConnection();
+    Task<bool> OpenSocketAndJoin();
+    void OnSocketDisconnected();
+    void OnRecieveSocketError(const std::string& error);
+    void ScheduleRecconnect();
+    Task<> ReconnectCoroutine();
+
+    AccountManager* _accountManager = nullptr;
+    std::unique_ptr<RealtimeClient> _client;
+    std::unique_ptr<RealtimeSocket> _socket;
+    std::string _globalChatChannelId, _allianceChatChannelId;
+    std::optional<Later<bool>> _connecting;  // how the attempt that is under way ends
+    bool _attemptReconnect = true;
+    bool _recconectWaiting = false;
+    int _numRetries = 0;
+};

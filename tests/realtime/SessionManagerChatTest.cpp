@@ -1,0 +1,130 @@
+#include "account/AccountManager.h"
+#include "alliance/rules/Alliance.h"
+#include "model/UserAllianceInfo.h"
+#include "model/UserInfo.h"
+#include "server/GameServer.h"
+#include "tests/realtime/RealtimeTest.h"
+
+struct SessionManagerChatTest : RealtimeTest {
+    SessionManagerChatTest() {
+        Account->Id = SignInAs(SocialPlatformType::Guest);
+        Account->UserInfo.Edit().GuildName = "Ravens";
+        Account->UserInfo.Edit().UserIcon = "owl";
+        ServiceLocator::Get<AccountManager>()->UpdateUserAccount(Account);
+        Manager->Initialize();
+        Manager->ChatConnectionUpdated.AddListener([this] { Updates++; });
+        Manager->ChatMessageReceived.AddListener([this](const ChannelMessage& message) { Heard.push_back(message.content); });
+        Servers->TakeCalls();
+    }
+
+    static void Pass(double seconds) {
+        Time::Advance(seconds);
+        Tasks::RunDue();
+    }
+    /// On both sides, and waits for the chat to follow.
+    void BeInAlliance(AllianceRole role) {
+        Account->AllianceInfo.Edit().AllianceId = "watch";
+        GameServer(Folder / "accounts.db").Store(*Account);
+        auto info = std::make_shared<AllianceInfo>(FromJson<AllianceInfo>(Format(
+            R"({{"Alliance": {{"Name": "Night Watch"}}, "AllianceMembers": [{{"Id": "{0}", "GroupUserInfo": {{"state": {1}}}}}]}})",
+            Account->Id, role)));
+        int before = Updates;
+        ServiceLocator::Get<AccountManager>()->UpdateAllianceInfo(info, true);
+        EXPECT_TRUE(RunUntil([&] { return Updates > before; }));
+    }
+
+    std::shared_ptr<UserAccount> Account = std::make_shared<UserAccount>();
+    int Updates = 0;
+    Texts Heard;
+};
+
+TEST_F(SessionManagerChatTest, ConnectsOnceHoweverManyAsk) {
+    Task<bool> first = Manager->Connect();
+    ASSERT_TRUE(RunUntil([&] { return Manager->IsConnected(); }));
+    EXPECT_TRUE(Await(Manager->Connect()));
+    EXPECT_NE(Manager->GlobalChatChannelId(), "") << "the second one waited for the channels";
+    EXPECT_TRUE(Await(std::move(first)));
+    EXPECT_EQ(Updates, 1);
+    EXPECT_TRUE(Await(Manager->Connect()));
+    EXPECT_EQ(Updates, 2);
+    EXPECT_EQ(Servers->TakeCalls(), (Texts{"GET /ws", "SEND /ws/channel_join"}));
+}
+
+TEST_F(SessionManagerChatTest, WhatIsSaidIsHeardAndKept) {
+    EXPECT_FALSE(Await(Manager->SendChatMessage("any", "Hello?")));
+    Await(Manager->Connect());
+    std::string channel = Manager->GlobalChatChannelId();
+    for (int i = 0; i < 26; i++)
+        ASSERT_TRUE(Await(Manager->SendChatMessage(channel, Format("\"{0}\"", i))));
+    ASSERT_TRUE(RunUntil([&] { return Heard.size() == 26; }));
+    EXPECT_EQ(
+        Heard[0],
+        R"({"SenderDisplayName":"Ravens","Role":null,"PortraitId":"owl","TitleId":null,"MessageType":0,"Message":"\"0\""})");
+
+    Manager->Disconnect();
+    auto history = Await(Manager->ChatHistory(channel));
+    ASSERT_EQ(history->messages.size(), 25u);
+    EXPECT_EQ(history->messages.front().content, Heard.back());
+    EXPECT_EQ(history->messages.back().content, Heard[1]);
+    EXPECT_EQ(history->messages.back().sender_id, Account->Id);
+}
+
+TEST_F(SessionManagerChatTest, RefusalsAreLoggedAndLeaveTheSocketOpen) {
+    Servers->Set({.What = Fault::Refused, .Path = "/ws/channel_join", .Times = 1});
+    EXPECT_TRUE(Await(Manager->Connect()));
+    EXPECT_TRUE(TookError("Failed to join chat: "));
+    EXPECT_EQ(Manager->GlobalChatChannelId(), "");
+    EXPECT_FALSE(Await(Manager->SendChatMessage("2...GLOBAL", "Hello")));
+    EXPECT_TRUE(TookError("Join the channel"));
+    EXPECT_FALSE(Await(Manager->JoinChat("strangers", ChannelType::Group)));
+    EXPECT_TRUE(TookError("members only"));
+    EXPECT_FALSE(Await(Manager->ChatHistory("3.strangers")));
+    EXPECT_TRUE(TookError("members only"));
+    EXPECT_TRUE(Manager->IsConnected());
+}
+
+TEST_F(SessionManagerChatTest, TheAllianceChannelFollowsTheMembership) {
+    Await(Manager->Connect());
+    BeInAlliance(AllianceRole::Member);
+    std::string channel = Manager->AllianceChatChannelId();
+    EXPECT_TRUE(Await(Manager->SendChatMessage(channel, "Hello")));
+    ASSERT_TRUE(RunUntil([&] { return !Heard.empty(); }));
+    EXPECT_NE(Heard[0].find(R"("Role":"Night Watch")"), std::string::npos);
+
+    BeInAlliance(AllianceRole::PendingRequest);
+    EXPECT_EQ(Manager->AllianceChatChannelId(), "");
+    EXPECT_FALSE(Await(Manager->SendChatMessage(channel, "Still there?")));
+    EXPECT_TRUE(TookError("Join the channel"));
+}
+
+TEST_F(SessionManagerChatTest, ComesBackWhenTheServersDoButNotAfterDisconnect) {
+    Await(Manager->Connect());
+    StartServers();
+    ASSERT_TRUE(RunUntil([&] { return Updates == 2; }));
+    EXPECT_FALSE(Manager->IsConnected());
+    EXPECT_TRUE(TookError("Socket Error: "));
+    Pass(5.1);
+    ASSERT_TRUE(RunUntil([&] { return Updates == 3; }));
+    EXPECT_TRUE(Await(Manager->SendChatMessage(Manager->GlobalChatChannelId(), "Back")));
+
+    Manager->Disconnect();
+    ASSERT_TRUE(RunUntil([&] { return Updates == 4; }));
+    EXPECT_EQ(Tasks::Running(), 0);
+}
+
+TEST_F(SessionManagerChatTest, WaitsLongerEachTimeAndGivesUpAfterTwenty) {
+    Servers->Set({.What = Fault::Refused, .Path = "/ws"});
+    EXPECT_FALSE(Await(Manager->Connect()));
+    EXPECT_FALSE(Await(Manager->Connect()));
+    Servers->TakeCalls();
+    for (int attempt = 1; attempt <= 20; attempt++) {
+        Pass(attempt * 5 - 0.5);
+        ASSERT_EQ(Tasks::Running(), 1) << "one wait before attempt " << attempt;
+        Pass(1);
+        ASSERT_TRUE(RunUntil([] { return Tasks::Running() <= 1; }));
+        ASSERT_EQ(Servers->TakeCalls(), Texts{"GET /ws"});
+    }
+    Pass(1);
+    EXPECT_EQ(Tasks::Running(), 0);
+    EXPECT_EQ(Updates, 0);
+}

@@ -1,0 +1,42 @@
+#include "engine/base/Json.h"
+#include "net/rules/AccountRequests.h"
+#include "tests/realtime/RealtimeTest.h"
+#include <fstream>
+
+struct LocalBackendTest : RealtimeTest {
+    HttpReply Get(const std::string& path) { return Await(Http::Send({.Url = Servers->Url() + path})); }
+};
+
+TEST_F(LocalBackendTest, ServesBundlesByLabelAndTheGameByItsOwnRecords) {
+    std::ofstream(Folder / "bundles/catalogue.hash") << "hash";
+    EXPECT_EQ(Get("/content/Production/catalogue.hash").Body, "hash");
+    EXPECT_EQ(Get("/content/Staging/catalogue.hash").Body, "hash");
+    EXPECT_EQ(Get("/content/Production/../accounts.db").Status, 404);
+
+    IServiceProvider* clients = CommonServiceProvider::Provider;
+    EXPECT_EQ(FromJson<GameVersionResponse>(Get("/api/auth/gameversion").Body).LatestClientVersion, "1.0.0");
+    EXPECT_EQ(CommonServiceProvider::Provider, clients);
+}
+
+TEST_F(LocalBackendTest, TheRealtimeServerRefusesWhatACheatWouldSend) {
+    RealtimeClient client("http", "127.0.0.1", Servers->Port(), TEST_REALTIME_KEY),
+        stranger("http", "127.0.0.1", Servers->Port(), "");
+    auto mine = RealtimeIdentity::OfId("device", "mine"), theirs = RealtimeIdentity::OfId("device", "theirs");
+    EXPECT_THROW(Await(stranger.Authenticate(mine, true)), RealtimeError);
+    EXPECT_THROW(Await(client.Authenticate(mine, false)), RealtimeError);
+    EXPECT_THROW(Await(client.Authenticate(RealtimeIdentity::OfId("device", ""), true)), RealtimeError);
+    RealtimeSession me = *Await(client.Authenticate(mine, true)), they = *Await(client.Authenticate(theirs, true));
+    EXPECT_THROW(Await(client.Unlink(me, mine)), RealtimeError) << "the last one";
+    Await(client.Link(me, RealtimeIdentity::OfId("custom", "second")));
+    EXPECT_THROW(Await(client.Unlink(me, theirs)), RealtimeError);
+    EXPECT_THROW(Await(client.Link(me, theirs)), RealtimeError);
+
+    auto isRefused = [&](const std::string& token) {
+        EXPECT_THROW(Await(client.GetAccount({token})), RealtimeError) << token;
+        EXPECT_THROW(Await(RealtimeSocket(&client).Connect({token}, false, 5)), std::runtime_error) << token;
+    };
+    isRefused("");
+    isRefused(they.AuthToken.substr(0, they.AuthToken.rfind('.')) + me.AuthToken.substr(me.AuthToken.rfind('.')));
+    Clock::Set(Clock::Now() + 3601);
+    isRefused(me.AuthToken);
+}
