@@ -1,9 +1,176 @@
+#include "battle/rules/BattleData.h"
+#include "battle/rules/DungeonSectionData.h"
+#include "characters/rules/CharacterClassData.h"
+#include "characters/rules/CharacterUtils.h"
+#include "characters/rules/EquipmentData.h"
+#include "combat/rules/UnitData.h"
+#include "engine/base/Json.h"
+#include "engine/base/Visit.h"
+#include "engine/content/Content.h"
+#include "meta/rules/CampaignData.h"
+#include "meta/rules/CampaignUtility.h"
+#include "model/AccountProgressInfo.h"
 #include "model/Character.h"
+#include "model/EnergyData.h"
+#include "model/FeatureUnlockData.h"
+#include "model/GlobalsData.h"
+#include "model/LootUtility.h"
+#include "model/StatCurveData.h"
+#include "model/StaticDataCatalog.h"
+#include "model/WorldData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/Test.h"
+#include "tools/world-page/WorldPage.h"
+#include <set>
 
+/// Loading it is the first test: GameRecords names every faulty file and every reference that leads nowhere.
 struct CatalogueTest : testing::Test {
+    CatalogueTest() { Content::UseFolder(Content::FolderBesideProgram()); }
+    ~CatalogueTest() override { Content::Shutdown(); }
+
+    template <class T = StaticData>
+    std::vector<T*> All() const {
+        std::vector<T*> all;
+        if constexpr (std::is_same_v<T, StaticData>)
+            records->GetAll(all);
+        else
+            records->Get(all);
+        return all;
+    }
+
+    /// Every value of this type, however deep in a record, with where it stands.
+    template <class T>
+    std::vector<std::pair<const T*, std::string>> Values() const {
+        std::vector<std::pair<const T*, std::string>> found;
+        for (const StaticData* record : All())
+            VisitValues(record->ClassOf(), record, [&](const Type& type, const void* value, const std::string& place) {
+                if (&type == typeOf<T>)
+                    found.emplace_back(static_cast<const T*>(value), record->_guid + ": " + place);
+            });
+        EXPECT_FALSE(found.empty());
+        return found;
+    }
+
     GameRecords records;
 };
 
-TEST_F(CatalogueTest, ANewGuildHasSixHeroes) { EXPECT_EQ(records.NewAccount()->Characters->size(), 6u); }
+TEST_F(CatalogueTest, HoldsEveryKindOfRecord) {
+    std::set<const Class*> held = {&StaticData::_classTable, &StaticDataCatalog::_classTable};
+    for (const StaticData* record : All())
+        held.insert(&record->ClassOf());
+    for (const Class* kind : Class::All())
+        EXPECT_TRUE(held.contains(kind) || !kind->Is(StaticData::_classTable)) << "there is no " << kind->name;
+}
+
+TEST_F(CatalogueTest, EveryAssetIsThere) {
+    for (auto& [asset, place] : Values<AssetReference>())
+        EXPECT_TRUE(!asset->HasPath() || !Content::Locate(asset->Path).empty()) << place << ": there is no " << asset->Path;
+}
+
+TEST_F(CatalogueTest, EveryRecordSurvivesBothTextForms) {
+    for (const StaticData* record : All()) {
+        std::string content = WriteRecord(*record), shared = ToJson(*record);
+        auto read = ReadRecords(record->_guid, content, StaticData::_classTable);
+        EXPECT_EQ(ToJson(*read.at(0)), shared);
+        EXPECT_EQ(WriteRecord(*read.at(0)), content);
+        std::shared_ptr<StaticData> received;
+        ReadOwnJson(*typeOf<decltype(received)>, &received, shared);
+        EXPECT_EQ(ToJson(*received), shared);
+    }
+}
+
+// The reference in a loot entry takes a record of any kind, so the reader can't know.
+TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
+    using enum LootType;
+    const std::map<LootType, std::string_view> KINDS = {
+        {Character, "UnitData"}, {CharacterShards, "UnitData"}, {Currency, "CurrencyData"}, {AllianceCurrency, "CurrencyData"},
+        {Equipment, "EquipmentData"}, {CraftItem, "CraftItemData"}, {LootBox, "LootBoxData"}, {FeatureUnlock, "FeatureUnlockData"},
+        {Energy, "EnergyData"}, {Skin, "SkinData"}, {ProfilePortrait, "ProfilePortraitData"}, {ProfileTitle, "ProfileTitleData"},
+        {Mod, "ModData"}, {Pet, "PetData"}};
+    for (auto& [loot, place] : Values<LootData>()) {
+        const StaticData* data = loot->_data.Data();
+        EXPECT_EQ(data ? data->ClassOf().name : "", KINDS.contains(loot->_lootType) ? KINDS.at(loot->_lootType) : "") << place;
+    }
+}
+
+TEST_F(CatalogueTest, WhatIsAskedForCanBeHad) {
+    std::set<std::string> given;
+    for (auto& [loot, place] : Values<LootData>())
+        given.insert(loot->_data._guid);
+    for (auto& [cost, place] : Values<CostData>())
+        for (const std::string& id : {cost->_currency._guid, cost->_craftItem._guid})
+            EXPECT_TRUE(id.empty() || given.contains(id)) << place << ": nothing gives " << id;
+    for (auto& [recipe, place] : Values<CraftRecipe>())
+        for (auto& [material, amount] : recipe->_craftItems)
+            EXPECT_TRUE(given.contains(material._guid)) << place << ": nothing gives " << material._guid;
+    for (const UnitData* unit : All<UnitData>())
+        EXPECT_TRUE(given.contains(unit->_guid) || !dynamic_cast<CharacterClassData*>(unit->_class.Data())) << unit->_guid;
+}
+
+TEST_F(CatalogueTest, EnemiesHaveAPlaceAndEncountersAnEnd) {
+    auto check = [](const EncounterData& encounter, const AssetReference& scene, const std::string& id) {
+        std::string text = Content::Read(scene.Path + ".xml");
+        bool ends = false;
+        for (const EncounterEventData& event : encounter._triggeredEvents)
+            for (const EncounterEventAction& action : event._actions.list) {
+                ends |= action._actionType == EncounterActionType::EndEncounter;
+                if (action._actionType == EncounterActionType::SpawnUnits)
+                    EXPECT_NE(text.find("tag=\"" + action._mapLocatorTag + '"'), text.npos) << id << ": " << action._mapLocatorTag;
+            }
+        EXPECT_TRUE(ends) << id;
+    };
+    for (const BattleData* battle : All<BattleData>())
+        for (const EncounterData& encounter : battle->_encounters)
+            check(encounter, battle->_scene, battle->_guid);
+    for (const DungeonSectionData* room : All<DungeonSectionData>())
+        check(room->_encounter, room->_dungeonSection, room->_guid);
+}
+
+TEST_F(CatalogueTest, ANewGuildIsDressedAndHasSomethingToCraft) {
+    auto account = records.NewAccount();
+    EXPECT_EQ(account->Characters->size(), 6u);
+    for (auto& hero : *account->Characters) {
+        EXPECT_GT(CharacterUtils::CalculatePowerLevel(hero.get(), *account, *records), 0);
+        EXPECT_EQ(hero->Equipment.size(), 5u);
+        for (auto& [slot, worn] : hero->Equipment) {
+            const EquipmentData* next = CharacterUtils::GetNextBestEquipment(hero.get(), slot);
+            EXPECT_TRUE(next && next->_equipmentTier == 2) << hero->UnitDataID << " can't better " << worn;
+        }
+    }
+}
+
+TEST_F(CatalogueTest, TheStoryOpensEverythingWithoutGrindingOrWaiting) {
+    const GlobalsData& globals = *records->Globals();
+    auto account = records.NewAccount();
+    struct Learner {
+        void Gain(int amount) {
+            for (xp += amount; xp >= curve->Evaluate(level); level++)
+                xp -= curve->Evaluate(level);
+        }
+        const StatCurveData* curve;
+        int level, xp = 0;
+    } hero{globals._characterXPCurve, 1}, guild{globals._accountLevelXPCurve, account->AccountProgress->AccountLevel};
+    int energy = globals._campaignEnergy->_maxEnergyPerLevel->Evaluate(guild.level);
+
+    for (const WorldData* world : globals._mainCampaign->_worlds)
+        for (const BattleData* battle : world->_battles) {
+            SCOPED_TRACE(battle->_guid);
+            EXPECT_FALSE(CampaignUtility::IsBattleLocked(*account, battle));
+            EXPECT_GE(std::min(hero.level, guild.level), battle->_recommendedCharacterLevel);
+            EXPECT_GE(energy -= battle->_cost._amount, 0);
+            account->AccountBattleProgress.Edit()[battle->_guid].Progress = BattleProgressState::Star1;
+            for (const LootBoxData* box : {battle->_firstTimeLootBox.Data(), battle->_winLootBox.Data()})
+                for (const LootData& loot : LootUtility::OpenLootBox(box, *account)) {
+                    if (loot._lootType == LootType::FeatureUnlock)
+                        account->FeatureUnlocks.Edit()[loot._data._guid] = true;
+                    hero.Gain(loot._lootType == LootType::CharacterXP ? loot._amount : 0);
+                    guild.Gain(loot._lootType == LootType::AccountLevelXP ? loot._amount : 0);
+                }
+        }
+    for (const FeatureUnlockData* feature : All<FeatureUnlockData>())
+        EXPECT_TRUE(account->FeatureUnlocks->Get(feature->_guid)) << feature->_guid;
+}
+
+TEST_F(CatalogueTest, TheWorldPageIsUpToDate) {
+    EXPECT_TRUE(WorldPage(*records) == TestFile("../docs/world.md")) << "cmake --build build/test --target world-page";
+}
