@@ -106,8 +106,9 @@ private:
         Paragraph("### " + unit._name);
         Paragraph(Format("*{0}.* {1}", kind, unit._characterBiography));
         auto numbers = [&](int level) {
-            return Format("level {0}: {1:N0} health, {2} power, {3} defence", level, Best({stats._hitPoints}, level),
-                          Best({stats._physicalPower, stats._magicPower, stats._healPower}, level),
+            return Format("level {0}: {1:N0} health, {2} power, {3}{4} defence", level, Best({stats._hitPoints}, level),
+                          Best({stats._physicalPower, stats._magicPower}, level),
+                          stats._healPower ? Format("{0} healing, ", stats._healPower->Evaluate(level)) : "",
                           Best({stats._physicalDefense, stats._magicDefense}, level));
         };
         std::string job = unit._characterClassDescription.empty() ? "" : unit._characterClassDescription + " ";
@@ -170,8 +171,8 @@ private:
         for (const CurrencyData* currency : All<CurrencyData>())
             Row({currency->_name, currency->_description});
         for (const EnergyData* energy : All<EnergyData>())
-            Row({energy->_name, Format("{0} {1} every {2:N0} minutes, up to {3} at first.", energy->_description, energy->_refreshAmount,
-                                       energy->_refreshRate / 60, energy->_maxEnergyPerLevel->Evaluate(1))});
+            Row({energy->_name, Format("{0} {1:N0} come back in a day, up to {2} at first.", energy->_description,
+                                       energy->_refreshAmount * 86400 / energy->_refreshRate, energy->_maxEnergyPerLevel->Evaluate(1))});
 
         Table({"for sale", "costs", "gives"});
         for (const StoreEntryData* entry : All<StoreEntryData>())
