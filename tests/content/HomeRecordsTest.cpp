@@ -1,0 +1,50 @@
+#include "account/AccountManager.h"
+#include "engine/scene/Scene.h"
+#include "meta/HomePanel.h"
+#include "model/Dictionaries.h"
+#include "model/FeatureUnlockData.h"
+#include "model/UserAccount.h"
+#include "tests/content/GameRecords.h"
+#include "tests/ui/ScreenTest.h"
+#include "ui/BadgeRules.h"
+#include "ui/Lockable.h"
+
+/// The home screen with the game's own records, for a new player.
+struct HomeRecordsTest : ScreenTest {
+    HomeRecordsTest() {
+        ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+        Manager = ServiceLocator::Get<AccountManager>();
+        Manager->Initialize();
+        Manager->UpdateUserAccount(Account);
+    }
+    ~HomeRecordsTest() override {
+        Frame::RequestReset({});  // the screens go before their services
+        Frame::Run(0.1);
+    }
+
+    GameRecords Records;
+    std::shared_ptr<UserAccount> Account = Records.NewAccount();
+    AccountManager* Manager;
+};
+
+TEST_F(HomeRecordsTest, EveryLockCanBeTappedAndNamesItsBattle) {
+    auto* home = Make({"HomePanel", "ErrorStingerPanel"})->Open<HomePanel>();
+    Robot::Settle();
+    int locks = 0;
+    for (Lockable* door : home->Owner().GetAllInChildren<Lockable>())
+        if (door->IsLocked()) {
+            locks++;
+            Robot::Tap(door->Owner().Name());
+            EXPECT_TRUE(Robot::At<Text>("ErrorStingerPanel/_text").Value().starts_with("Win at ")) << door->Owner().Name();
+        }
+    EXPECT_GT(locks, 0);
+}
+
+TEST_F(HomeRecordsTest, EveryBadgeFindsItsRecords) {
+    std::vector<FeatureUnlockData*> features;
+    Records->Get(features);
+    for (const FeatureUnlockData* feature : features)
+        Account->FeatureUnlocks.Edit()[feature->_guid] = true;
+    for (auto& [name, query] : NamesOf(BadgeQuery()).Entries)
+        EXPECT_NO_THROW(BadgeRules(*Manager, *Records).Holds(BadgeQuery(query))) << name;
+}
