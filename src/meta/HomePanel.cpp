@@ -46,7 +46,7 @@ std::vector<HomePanel::Door> HomePanel::Doors() {
         {_achievements, features._achievements, Screens::Achievements.IsBuilt(),
          [] { Screens::Achievements(AchievementCategory::Daily); }},
         to(_events, features._events, Screens::Events),
-        {_alliances, features._alliances, Screens::AllianceSearch.IsBuilt(), [this] { OnAlliances(); }},
+        {_alliances, features._alliances, Screens::AllianceSearch.IsBuilt(), [this] { Start(CheckPendingStatus()); }},
         to(_news, features._news, Screens::News),
         to(_ineventory, features._inventory, Screens::Inventory),
         to(_mail, nullptr, Screens::Mail),
@@ -210,14 +210,7 @@ void HomePanel::OnRecruit() {
         Screens::Recruit();
 }
 
-void HomePanel::OnAlliances() {
-    if (_accountManager->IsInAlliance())
-        Screens::AllianceHall();
-    else
-        Start(CheckPendingStatus());
-}
-
-/// A request to join may have been accepted meanwhile.
+/// To the hall or to the search. A request to join may have been accepted meanwhile.
 Task<> HomePanel::CheckPendingStatus() {
     const AllianceMemberInfo* member = _accountManager->AllianceMemberInfo();
     if (member && member->GroupUserInfo.state == int(AllianceRole::PendingRequest)) {

@@ -42,7 +42,6 @@ private:
     void OnCampaignCardPressed(CampaignCard* card);
     void OpenCampaignMap(const CampaignData* campaign);
     void OnRecruit();
-    void OnAlliances();
     Task<> CheckPendingStatus();
 
     Ref<Lockable> _raidSelect, _pvpArena, _challenges, _dailyDungeon, _cloneTower, _storeButton, _expedition, _manageHeroes;

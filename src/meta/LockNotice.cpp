@@ -16,7 +16,7 @@ static std::string WayTo(const FeatureUnlockData& feature) {
             for (const BattleDataReference& battle : world->_battles)
                 for (const LootData& loot : LootUtility::AllPossibleLoot(battle->_firstTimeLootBox, false, true))
                     if (loot._data._guid == feature._guid)
-                        return Format("Win at {0} in {1}", battle->_name, world->_name);
+                        return "Win at " + battle->_name;
     return "Play on in the campaign";
 }
 

@@ -89,7 +89,7 @@ TEST_F(HomePanelTest, AnOpenDoorThatLeadsNowhereIsLeftOutButTheGateStays) {
 
 TEST_F(HomePanelTest, ALockSaysWhy) {
     OpenWith("campaign", R"("Characters": [{"UnitDataID": "hero", "IsUnlocked": false}])");
-    for (auto [door, why] : {std::pair{"_pvpArena", "Win at Eel Market in The Fens to unlock Arena."},
+    for (auto [door, why] : {std::pair{"_pvpArena", "Win at Eel Market to unlock Arena."},
                              {"_cloneTower", "Play on in the campaign to unlock Tower."},
                              {"_raidSelect", "Your guild needs a hero first."}}) {
         Robot::Tap(door);

@@ -34,7 +34,7 @@ static const char* const WORLD = R"([
     {"FeatureUnlockData": "stones"}, {"FeatureUnlockData": "other"},
 
     {"CampaignData": "story", "_name": "Long name", "_campaignCardSelectTitle": "Story", "_worlds": ["fens"]},
-    {"WorldData": "fens", "_name": "The Fens", "_battles": ["bridge", "market"]},
+    {"WorldData": "fens", "_battles": ["bridge", "market"]},
     {"BattleData": "bridge", "_winLootBox": "purse"}, {"BattleData": "market", "_name": "Eel Market", "_firstTimeLootBox": "key"},
     {"LootBoxData": "purse", "_tags": ["fen"]}, {"LootBoxData": "key", "_lootTables": [[{"_lootType": "FeatureUnlock", "_data": "arena"}]]},
     {"CampaignData": "night", "_name": "Night", "_featureUnlock": "hard", "_worlds": ["dark"]},
