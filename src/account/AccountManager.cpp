@@ -50,17 +50,9 @@ static void SyncTime(const UserTimeSyncInfo& info) {
     DebugUtility::TimeOffsetDay = now.Day();
 }
 
-template <class T>
-static void DropNothings(Section<std::vector<Shared<T>>>& list) {
-    if (list && std::ranges::find(*list, nullptr) != list->end())
-        std::erase(list.Edit(), nullptr);
-}
-
 void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate, bool allowTimeSync) {
     if (!account)
         return;
-    DropNothings(account->Characters);
-    DropNothings(account->Pets);
     if (!_userAccount || forceUpdate)
         ReplaceAccount(std::move(account), allowTimeSync);
     else if (_userAccount->Id != account->Id)

@@ -9,6 +9,7 @@
 #include "characters/rules/ModsUtility.h"
 #include "combat/rules/FactionData.h"
 #include "combat/rules/UnitData.h"
+#include "engine/base/MemberName.h"
 #include "meta/rules/AchievementData.h"
 #include "meta/rules/AchievementUtility.h"
 #include "meta/rules/CampaignUtility.h"
@@ -17,15 +18,14 @@
 #include "model/AchievementInfo.h"
 #include "model/Character.h"
 #include "model/CloneTowerInfo.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CostUtility.h"
 #include "model/CraftItemData.h"
 #include "model/FeatureUnlockData.h"
 #include "model/GlobalsAssetsData.h"
 #include "model/GlobalsData.h"
 #include "model/ModInventory.h"
+#include "model/Records.h"
 #include "model/StatCurveData.h"
-#include "model/StaticDataManager.h"
 #include "model/TrainingXPInfo.h"
 #include "model/UserAccount.h"
 #include "model/UserInventory.h"
@@ -33,7 +33,6 @@
 #include "modes/rules/CloneTowerUtility.h"
 #include "modes/rules/EvilCloneTowerGlobalsData.h"
 
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 static const GlobalsAssetsData& Assets() { return *Records().Globals()->_globalAssetsData; }
 
 AssetReference ClientCharacterUtility::GetIconForClassCategory(ClassCategoryType category) {
@@ -116,10 +115,8 @@ std::string ClientCharacterUtility::GetDisplayString(ClassCategoryType category)
     case ClassCategoryType::LightMelee:
         return "Light DPS";
     default:
-        break;
+        throw std::logic_error(MemberName(category));
     }
-    const std::string* name = NamesOf(category).NameOf(int(category));
-    throw std::logic_error(name ? *name : std::to_string(int(category)));
 }
 
 int ClientCharacterUtility::GetSortOrderForClass(const ClassData* classData) {
@@ -153,8 +150,7 @@ CharacterUnlockMethod ClientCharacterUtility::GetCharacterUnlockMethod(const Uni
 }
 
 std::vector<UnitData*> ClientCharacterUtility::GetUnitDataFromClass(const ClassData* classdata) {
-    std::vector<UnitData*> units;
-    Records().Get(units);
+    auto units = AllRecords<UnitData>();
     std::erase_if(units, [&](UnitData* unit) { return unit->_class._guid != classdata->_guid; });
     return units;
 }
@@ -309,8 +305,7 @@ bool ClientCharacterUtility::WeaponQuestAvailable(const UserAccount& account, co
 }
 
 static bool IsAmong(const BattleDataList& battles, const BattleData& battle) {
-    return battles.list.empty() ||
-           std::ranges::any_of(battles.list, [&](const BattleDataReference& valid) { return valid._guid == battle._guid; });
+    return battles.list.empty() || Holds(battles.list, &battle);
 }
 
 static bool CanMeetEnemy(const AchievementData& achievement, const AchievementGoal& goal, const BattleData& battle) {

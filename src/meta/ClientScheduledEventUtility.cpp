@@ -1,9 +1,8 @@
 #include "meta/ClientScheduledEventUtility.h"
 #include "engine/base/Format.h"
 #include "meta/rules/ScheduledEventUtility.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CurrencyData.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
@@ -59,9 +58,8 @@ std::string ClientScheduledEventUtility::FormatTimeInPast(double seconds) {
 
 int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y,
                                                                  const UserAccount& account) {
-    auto* dataManager = CommonServiceProvider::Get<StaticDataManager>();
-    auto* left = dataManager->Get<ScheduledEventData>(x.EventId);
-    auto* right = dataManager->Get<ScheduledEventData>(y.EventId);
+    auto* left = Records().Get<ScheduledEventData>(x.EventId);
+    auto* right = Records().Get<ScheduledEventData>(y.EventId);
     if (!left || !right)
         return int(!left) - int(!right);
     auto compare = [](auto a, auto b) { return int(a > b) - int(a < b); };
@@ -75,22 +73,18 @@ int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent
     return compare(end(left), end(right));
 }
 
-static bool Shows(const std::vector<CurrencyDataReference>& currencies, const CurrencyData* currency) {
-    return std::ranges::any_of(currencies, [&](const CurrencyDataReference& shown) { return shown._guid == currency->_guid; });
-}
-
 bool ClientScheduledEventUtility::IsEventCurrency(const CurrencyData* currency, const UserAccount& account,
                                                   const IStoreData** eventStore) {
     const IStoreData* found = nullptr;
     for (auto& event : account.EventInfo->ActiveEvents) {
-        auto* data = CommonServiceProvider::Get<StaticDataManager>()->Get<ScheduledEventData>(event->EventId);
+        auto* data = Records().Get<ScheduledEventData>(event->EventId);
         if (!data)
             continue;
         const RotatingStoreData& store = data->_rotatingEventStore;
         const StoreCatalogData* bundles = data->_eventBundleStoreReference;
-        if (!store._stores.empty() && store._stores[0] && Shows(store._displayCurrencies, currency))
+        if (!store._stores.empty() && store._stores[0] && Holds(store._displayCurrencies, currency))
             found = &store;
-        else if (bundles && Shows(bundles->_displayCurrencies, currency))
+        else if (bundles && Holds(bundles->_displayCurrencies, currency))
             found = bundles;
         if (found)
             break;
@@ -102,8 +96,7 @@ bool ClientScheduledEventUtility::IsEventCurrency(const CurrencyData* currency, 
 
 StoreEntryData* ClientScheduledEventUtility::GetSpecialStoreEntryDataIfEventActive(const ScheduledEventData* eventData,
                                                                                    const UserAccount& userAccount) {
-    for (const StoreCatalogData* tab :
-         CommonServiceProvider::Get<StaticDataManager>()->Get<StoreGlobalsData>()->_specialsStoreTabs)
+    for (const StoreCatalogData* tab : Records().Get<StoreGlobalsData>()->_specialsStoreTabs)
         if (tab)
             for (const StoreEntryGroup& group : tab->_storeEntryGroups)
                 for (StoreEntryData* entry : group._storeEntries)

@@ -3,8 +3,7 @@
 #include "meta/rules/AchievementUtility.h"
 #include "meta/rules/PetData.h"
 #include "model/AchievementInfo.h"
-#include "model/CommonServiceProvider.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 
 static bool IsInBook(const AchievementData* achievement, const UserAccount& account) {
@@ -54,9 +53,7 @@ bool TavernBookUtility::GuildMemberAchievementReadytoCollect(const UserAccount& 
 }
 
 bool TavernBookUtility::PetAchivementReadytoCollect(const UserAccount& account) {
-    std::vector<PetData*> pets;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(pets);
-    for (const PetData* pet : pets)
+    for (const PetData* pet : AllRecords<PetData>())
         if (pet->_achievementGroup)
             for (const AchievementData* achievement : pet->_achievementGroup->_achievements.list)
                 if (achievement && IsCollectable(achievement, account) &&

@@ -1,8 +1,7 @@
 #include "model/CostUtility.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CostData.h"
 #include "model/EnergyUtils.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/UserEnergyInfo.h"
 #include "model/UserInventory.h"
@@ -21,7 +20,7 @@ bool CostUtility::CanAfford(const UserAccount& account, const CostData& cost, in
         result = account.Currencies->Items.Get(cost._currency._guid);
     } else if (!cost._energy._guid.empty()) {
         if (const UserEnergy* energy = account.Energies->UserEnergies.Find(cost._energy._guid))
-            result = EnergyUtils::GetEnergyAmountSimulated(*energy, account, *CommonServiceProvider::Get<StaticDataManager>());
+            result = EnergyUtils::GetEnergyAmountSimulated(*energy, account, Records());
     } else if (!cost._craftItem._guid.empty()) {
         result = account.CraftItems->Items.Get(cost._craftItem._guid);
     } else {

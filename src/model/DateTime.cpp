@@ -26,6 +26,16 @@ DateTime DateTime::AddTicks(int64_t ticks) const {
     return ticks < -Ticks ? MinValue : DateTime{Ticks + ticks};
 }
 
+/// Cut to what spans the whole calendar, so that the product can't overflow.
+static int64_t Times(int count, int64_t ticks) {
+    int64_t most = DateTime::MaxValue.Ticks / ticks + 1;
+    return std::clamp<int64_t>(count, -most, most) * ticks;
+}
+
+DateTime DateTime::AddHours(int hours) const { return AddTicks(Times(hours, 3600 * SECOND)); }
+
+DateTime DateTime::AddDays(int days) const { return AddTicks(Times(days, DAY)); }
+
 DateTime DateTime::AddMonths(int months) const { return OnMonth(months, Day()); }
 
 DateTime DateTime::OnMonth(int months, int day) const {

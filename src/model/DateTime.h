@@ -22,8 +22,8 @@ struct DateTime {
     ::DayOfWeek DayOfWeek() const { return ::DayOfWeek((Ticks / DAY + 1) % 7); }
 
     DateTime AddTicks(int64_t ticks) const;
-    DateTime AddHours(int hours) const { return AddTicks(hours * 3600 * SECOND); }
-    DateTime AddDays(int days) const { return AddTicks(days * DAY); }
+    DateTime AddHours(int hours) const;
+    DateTime AddDays(int days) const;
     /// On the same day of the month, or the last one of a shorter month.
     DateTime AddMonths(int months) const;
     /// The same for another day than its own: what began on a 31st is back there after February.

@@ -1,19 +1,17 @@
 #include "model/EnergyUtils.h"
 #include "model/AccountProgressInfo.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CurrencyData.h"
 #include "model/EnergyData.h"
 #include "model/FeatureUnlockData.h"
 #include "model/GlobalsData.h"
+#include "model/Records.h"
 #include "model/StatCurveData.h"
-#include "model/StaticDataManager.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserEnergyInfo.h"
 
 /// An energy without a record never grows.
-static const EnergyData& DataOf(const UserEnergy& energy,
-                                const StaticDataManager& dataManager = *CommonServiceProvider::Get<StaticDataManager>()) {
+static const EnergyData& DataOf(const UserEnergy& energy, const StaticDataManager& dataManager = Records()) {
     static const EnergyData NONE;
     const EnergyData* data = dataManager.Get<EnergyData>(energy.EnergyData);
     return data ? *data : NONE;
@@ -66,7 +64,7 @@ double EnergyUtils::NextFreeEnergyTime(const UserEnergy& energy) {
 }
 
 bool EnergyUtils::FreeEnergyAvailable(const UserEnergy& energy, const UserAccount* account) {
-    auto* features = CommonServiceProvider::Get<StaticDataManager>()->Get<FeatureUnlockGlobalsData>();
+    auto* features = Records().Get<FeatureUnlockGlobalsData>();
     return account && account->FeatureUnlocks->Get(features->_energyRefresh._guid) && DataOf(energy)._freeEnergyRate &&
            energy.LastFreeEnergyTime < LastFreeEnergyTime(energy);
 }
@@ -80,5 +78,5 @@ CostData EnergyUtils::GetPaidRefreshCost(const UserEnergy& energy) {
     const EnergyData& data = DataOf(energy);
     if (!data._paidRefreshCosts._costs.empty())
         return data._paidRefreshCosts.At(GetPaidRefreshIndex(energy, data));
-    return {CommonServiceProvider::Get<StaticDataManager>()->Globals()->_hardCurrency, 0};
+    return {Records().Globals()->_hardCurrency, 0};
 }

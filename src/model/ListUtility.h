@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/base/Random.h"
 #include <algorithm>
+#include <functional>
+#include <limits>
 #include <vector>
 
 /// What is done to lists everywhere. Choices without a generator come out differently each time.
@@ -41,6 +43,16 @@ struct ListUtility {
     static std::vector<T> TakeRandom(std::vector<T>& list, int count) {
         Shuffle(list);
         return {list.begin(), list.begin() + std::clamp<ptrdiff_t>(count, 0, ptrdiff_t(list.size()))};
+    }
+    /// The index of an entry, drawn by whole weights; the list's size if none has a weight. Draws once in any case.
+    template <class T, class WeightOf>
+    static size_t DrawByWeight(const std::vector<T>& list, WeightOf weightOf, Random& random = Random::Unseeded()) {
+        int64_t total = 0;
+        for (const T& entry : list)
+            total += std::invoke(weightOf, entry);
+        int64_t left = random.Next(0, int(std::clamp<int64_t>(total, 0, std::numeric_limits<int>::max())));
+        auto drawn = std::ranges::find_if(list, [&](const T& entry) { return (left -= std::invoke(weightOf, entry)) < 0; });
+        return size_t(drawn - list.begin());
     }
     template <class T>
     static void Shuffle(std::vector<T>& list) {

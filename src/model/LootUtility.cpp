@@ -4,14 +4,14 @@
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/EquipmentData.h"
 #include "characters/rules/EquipmentGlobalsData.h"
+#include "engine/base/MemberName.h"
 #include "meta/rules/CampaignData.h"
 #include "meta/rules/CampaignUtility.h"
 #include "meta/rules/ScheduledEventData.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
 #include "model/ListUtility.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
 #include "model/WorldData.h"
@@ -272,15 +272,8 @@ int LootUtility::GetUIStoreSortOrderForLootType(LootType lootType) {
 }
 
 static const LootData* Roll(const std::vector<const LootData*>& entries) {
-    int64_t total = 0;
-    for (const LootData* entry : entries)
-        total += entry->_weight;
-    int roll = total > 0 ? Random::Unseeded().Next(0, int(std::min<int64_t>(total, LAST))) : 0;
-    int64_t sum = 0;
-    for (const LootData* entry : entries)
-        if ((sum += entry->_weight) > roll)
-            return entry->_lootType == LootType::None ? nullptr : entry;
-    return nullptr;
+    size_t drawn = ListUtility::DrawByWeight(entries, &LootData::_weight);
+    return drawn < entries.size() && entries[drawn]->_lootType != LootType::None ? entries[drawn] : nullptr;
 }
 
 const LootData* LootUtility::RollLootTable(const LootTable& lootTable) {
@@ -352,11 +345,9 @@ static LootData Gear(EquipmentData* equipment) { return {LootType::Equipment, 1,
 std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& account, const LootData& lootItem,
                                                          const std::vector<LootData>* previousRewards,
                                                          bool giveBestGearIfNoMatchFound) {
-    if (lootItem._lootType != LootType::GuaranteedGear) {
-        const std::string* name = NamesOf(LootType()).NameOf(int(lootItem._lootType));
+    if (lootItem._lootType != LootType::GuaranteedGear)
         throw std::invalid_argument("Attempted to enter guaranteed gear replacement but loot item is of LootType " +
-                                    (name ? *name : std::to_string(int(lootItem._lootType))));
-    }
+                                    MemberName(lootItem._lootType));
     auto characters = account.UnlockedCharacters();
     std::unordered_map<std::string, std::unordered_set<std::string>> given;         // by unit
     if (previousRewards)
@@ -395,7 +386,7 @@ std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& acco
                 ids.push_back(id);
         if (ids.empty())
             continue;
-        if (auto* equipment = CommonServiceProvider::Get<StaticDataManager>()->Get<EquipmentData>(ListUtility::TakeRandom(ids)))
+        if (auto* equipment = Records().Get<EquipmentData>(ListUtility::TakeRandom(ids)))
             result.push_back(Gear(equipment));
     }
     return result;
@@ -496,15 +487,11 @@ std::vector<BattleData*> LootUtility::FindValidLocations(const UserAccount& acco
                                 *lootItem, equipment, scratch))
                 locations.push_back(battle);
     };
-    std::vector<CampaignData*> campaigns;
-    staticDataManager.Get(campaigns);
-    for (CampaignData* campaign : campaigns)
+    for (CampaignData* campaign : AllRecords<CampaignData>(staticDataManager))
         for (const WorldData* world : campaign->_worlds)
             if (world)
                 ask(world->_battles);
-    std::vector<ChallengeData*> challenges;
-    staticDataManager.Get(challenges);
-    for (ChallengeData* challenge : challenges)
+    for (ChallengeData* challenge : AllRecords<ChallengeData>(staticDataManager))
         ask(challenge->_battles);
     return locations;
 }

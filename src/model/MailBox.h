@@ -1,10 +1,10 @@
 #pragma once
-#include "engine/base/Time.h"
 #include "model/LootData.h"
+#include "model/UnixTimeUtility.h"
 
 struct MailMessage {
     RECORD(MailMessage)
-    double CreationTime = Clock::Now();
+    double CreationTime = UnixTimeUtility::Now();
     std::string Guid;
     std::string SenderId;
     std::string SenderName;

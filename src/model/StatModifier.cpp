@@ -1,4 +1,5 @@
 #include "model/StatModifier.h"
+#include "model/ListUtility.h"
 
 FIELDS(StatModifier, StatType, ModifierType, Value, GUID)
 FIELDS(StatModifierWeighted, _statModifier, _weight)
@@ -11,13 +12,6 @@ StatModifier::StatModifier(::StatType statType, StatModifierType modifierType, f
 }
 
 int StatModifierWeightedList::RollWeightedModifier() const {
-    int total = 0;
-    for (auto& entry : List)
-        total += entry._weight;
-    int drawn = Random::Unseeded().Next(0, total);
-    int sum = 0;
-    for (size_t i = 0; i < List.size(); i++)
-        if ((sum += List[i]._weight) > drawn)
-            return int(i);
-    return 0;
+    size_t drawn = ListUtility::DrawByWeight(List, &StatModifierWeighted::_weight);
+    return drawn < List.size() ? int(drawn) : 0;
 }

@@ -3,9 +3,12 @@
 #include <stdexcept>
 
 void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>& newData) {
+    _version++;
     for (auto& record : newData) {
         if (!record)
             continue;
+        if (record->_guid.empty())
+            throw std::invalid_argument(std::string("A ") + record->ClassOf().name + " has no id");
         _records.push_back(record);
         _typeListLookup[&record->ClassOf()].push_back(record.get());
         _dataLookup[record->_guid] = record.get();
@@ -15,7 +18,6 @@ void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>&
         Log::Debug(Format("{0} : {1} instances", name.substr(0, name.find(',')), records.size()));
     }
     _isReady = true;
-    _version++;
 }
 
 StaticData* StaticDataManager::First(const Class& kind) const {

@@ -5,17 +5,17 @@ static constexpr double NEVER = 2'500'000'000;
 
 static thread_local double Offset = 0;      // a server beside a client has a clock of its own
 
-const DateTime UnixTimeUtility::Epoch = DateTime::Of(1970, 1, 1);
+constinit const DateTime UnixTimeUtility::Epoch{719'162 * DateTime::DAY};
 
-/// Halves away from zero.
-static int64_t Milliseconds(double seconds) { return ToLong(std::round(seconds * 1000)); }
+/// To a whole millisecond, halves away from zero; never more than the calendar is long, whatever a server says.
+static int64_t Ticks(double seconds) { return ToLong(std::round(std::clamp(seconds, -4e11, 4e11) * 1000)) * MILLISECOND; }
 
 DateTime UnixTimeUtility::NowDateTime() {
-    return Epoch.AddTicks(ToLong(std::round(Clock::Now() * DateTime::SECOND)) + Milliseconds(Offset) * MILLISECOND);
+    return Epoch.AddTicks(ToLong(std::round(Clock::Now() * DateTime::SECOND)) + Ticks(Offset));
 }
 
 DateTime UnixTimeUtility::FromUnixTime(double unixTime) {
-    return unixTime > NEVER ? DateTime::MaxValue : Epoch.AddTicks(Milliseconds(std::max(unixTime, -1e11)) * MILLISECOND);
+    return unixTime > NEVER ? DateTime::MaxValue : Epoch.AddTicks(Ticks(unixTime));
 }
 
 double UnixTimeUtility::ServerTimeOffset() { return Offset; }

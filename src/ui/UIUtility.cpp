@@ -3,6 +3,7 @@
 #include "characters/rules/ModData.h"
 #include "combat/rules/UnitData.h"
 #include "core/Settings.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
 #include "meta/rules/PetData.h"
 #include "meta/rules/ProfilePortraitData.h"
@@ -50,11 +51,6 @@ std::string ToAbbreviation(double value, bool includeThousands, bool includeSpac
         if (value >= step.from && (step.from > 1e3 || includeThousands))
             return NumberText(value / step.unit, step.pattern) + Format(includeSpace ? " {0}" : "<size=60%>{0}</size>", step.letter);
     return NumberText(value, "#,0");
-}
-
-template <class Enum> static std::string MemberName(Enum value) {
-    const std::string* name = NamesOf(value).NameOf(int(value));
-    return name ? *name : std::to_string(int(value));
 }
 
 std::string GetItemName(const LootData& loot) {

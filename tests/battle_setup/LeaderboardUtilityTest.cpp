@@ -118,6 +118,8 @@ TEST(LeaderboardUtilityTest, BattlesScore) {
     result.TimeStarted = 1'700'000'000;
     result.TimeToCompletion = 90.4;
     EXPECT_EQ(LeaderboardUtility::GetLeaderboardTieBreaker(&board, result), 2'147'483'557);
+    result.TimeToCompletion = 90.5;
+    EXPECT_EQ(LeaderboardUtility::GetLeaderboardTieBreaker(&board, result), 2'147'483'557) << "the time goes to the even second";
     board._leaderboardTieBreakType = LeaderboardTieBreakType::BattleStartDate;
     EXPECT_EQ(LeaderboardUtility::GetLeaderboardTieBreaker(&board, result), 447'483'647);
     result.TimeStarted = 3e9;

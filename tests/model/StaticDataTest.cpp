@@ -3,6 +3,7 @@
 #include "model/GameDataJSONSerializer.h"
 #include "model/GlobalsData.h"
 #include "model/PreloadableUtility.h"
+#include "model/Records.h"
 #include "model/StaticDataCatalog.h"
 #include "model/StaticDataManager.h"
 #include "tests/Test.h"
@@ -55,6 +56,19 @@ TEST_F(StaticDataTest, RecordsAreFoundByIdAndByKind) {
     EXPECT_TRUE(TookError("No data for guid nobody in data manager"));
     nobody.SetData(mend);
     EXPECT_EQ(nobody._guid, "mend");
+}
+
+TEST_F(StaticDataTest, PopulatingAddsUntilARecordHasNoId) {
+    auto ability = [](const char* id) {
+        auto made = std::make_shared<AbilityData>();
+        made->_guid = id;
+        return made;
+    };
+    auto first = ability("mend"), second = ability("mend");
+    EXPECT_THROW(manager.Populate({first, nullptr, second, ability(""), ability("cheer")}), std::invalid_argument);
+    EXPECT_FALSE(manager.IsReady());
+    EXPECT_EQ(manager.Get<AbilityData>("mend"), second.get());
+    EXPECT_EQ(AllRecords<AbilityData>(), (std::vector<AbilityData*>{first.get(), second.get()}));
 }
 
 TEST_F(StaticDataTest, LevelTablesHoldUntilTheNextEntry) {

@@ -1,9 +1,10 @@
 #include "model/UnixTimeUtility.h"
 #include "model/DateTimeExtensions.h"
+#include "model/MailBox.h"
 #include "tests/Test.h"
 
 TEST(UnixTimeUtility, RoundsToMillisecondsAndKnowsNever) {
-    auto epoch = UnixTimeUtility::Epoch;
+    auto epoch = DateTime::Of(1970, 1, 1);
     struct {
         double unix;
         DateTime date;
@@ -28,6 +29,9 @@ TEST(UnixTimeUtility, GoesByTheServersClock) {
     UnixTimeUtility::SetServerTimeOffset(3600.0004);
     EXPECT_EQ(UnixTimeUtility::NowDateTime(), DateTime::Of(2024, 2, 29));
     EXPECT_EQ(UnixTimeUtility::Now(), Clock::Now() + 3600);
+    EXPECT_EQ(MailMessage().CreationTime, Clock::Now() + 3600);
+    UnixTimeUtility::SetServerTimeOffset(1e300);
+    EXPECT_EQ(UnixTimeUtility::NowDateTime(), DateTime::MaxValue);
     UnixTimeUtility::SetServerTimeOffset(0);
 }
 
@@ -44,4 +48,6 @@ TEST(DateTime, WeeksAndMonths) {
     EXPECT_EQ(last.AddMonths(-2), DateTime::Of(2023, 11, 30, 18));
     EXPECT_EQ(DateTime::MaxValue.AddMonths(1), DateTime::MaxValue);
     EXPECT_EQ(DateTime::MinValue.AddDays(-1), DateTime::MinValue);
+    EXPECT_EQ(monday.AddHours(876'600), DateTime::Of(2124, 2, 27)) << "an offer of a hundred years";
+    EXPECT_EQ(monday.AddDays(2'000'000'000), DateTime::MaxValue);
 }

@@ -19,6 +19,20 @@ TEST(UserAccount, NullMeansUnchangedAndMissingMeansEmpty) {
     EXPECT_EQ(reply.AccountProgress->MinimumLevel, 1);
 }
 
+TEST(UserAccount, ListsFromOutsideHaveNoGaps) {
+    UserAccount reply = FromJson<UserAccount>(R"({"Characters": [null, {"UnitDataID": "odo"}], "EventInfo": {"ActiveEvents": [null]},
+                                                  "MailBox": {"Inbox": [null, {}, null]}})");
+    EXPECT_EQ(reply.UnlockedCharacters().size(), 1u);
+    EXPECT_TRUE(reply.EventInfo->ActiveEvents.empty());
+    EXPECT_EQ(reply.MailBox->Inbox.size(), 1u);
+}
+
+TEST(UserAccount, LootWithoutARecordStillCarriesItsReference) {
+    std::string text = ToJson(LootData(LootType::CharacterXP, 50));
+    EXPECT_NE(text.find(R"("_data":{"$type":"StaticDataReference, Common","_guid":null})"), std::string::npos) << text;
+    EXPECT_FALSE(FromJson<LootData>(text)._data.Data());
+}
+
 TEST(UserAccount, PartialAccountHoldsOnlyWhatTheServerSets) {
     UserAccount account = UserAccount::GetNullEmpty("a");
     account.Currencies.Edit().Items["gold"] = 5;

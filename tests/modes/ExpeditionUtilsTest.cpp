@@ -66,23 +66,28 @@ TEST_F(ExpeditionUtilsTest, SlotsAreBoughtInOrder) {
         EXPECT_EQ(unlockLevel, 8);
         EXPECT_EQ(ExpeditionUtils::GetSlotState(account, 3), fourth) << accountLevel;
     }
+    EXPECT_EQ(ExpeditionUtils::GetSlotLockText(account, 2), "");
+    EXPECT_EQ(ExpeditionUtils::GetSlotLockText(account, 3), "Purchase previous slot first");
+    account.AccountProgress.Edit().AccountLevel = 8;
+    EXPECT_EQ(ExpeditionUtils::GetSlotLockText(account, 3), "Unlock at account level 9");
     EXPECT_EQ(ExpeditionUtils::NextSlotCost(account)._amount, 200);
 }
 
 TEST_F(ExpeditionUtilsTest, AccountLevelCapsSlotLevel) {
     struct {
         int accountLevel, level;
-        bool isMax;
-        int raisedAt;
-    } table[] = {{5, 0, false, 10}, {5, 1, true, 10}, {10, 1, false, 0}, {10, 2, true, 0}, {30, 2, false, 0}, {30, 3, true, 0}};
+        std::string text;
+    } table[] = {
+        {5, 0, ""},  {5, 1, "Reach account level 10 to increase max level"},
+        {10, 1, ""}, {10, 2, "Maximum level reached"},
+        {30, 2, ""}, {30, 3, "Maximum level reached"},
+    };
     for (auto& row : table) {
         account.AccountProgress.Edit().AccountLevel = row.accountLevel;
         Expedition expedition;
         expedition.Level = row.level;
-        int raisedAt = -1;
-        EXPECT_EQ(ExpeditionUtils::IsAtMaxLevel(expedition, account, &raisedAt), row.isMax)
-            << row.accountLevel << " " << row.level;
-        EXPECT_EQ(raisedAt, row.raisedAt);
+        EXPECT_EQ(ExpeditionUtils::IsAtMaxLevel(expedition, account), !row.text.empty()) << row.accountLevel << " " << row.level;
+        EXPECT_EQ(ExpeditionUtils::GetMaxLevelText(expedition, account), row.text) << row.accountLevel << " " << row.level;
     }
 }
 

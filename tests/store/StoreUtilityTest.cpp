@@ -15,7 +15,7 @@
 static const char* const WORLD = R"([
     {"GlobalsData": "globals", "_softCurrency": "gold", "_hardCurrency": "gems", "_allianceJoinCooldownTimerHours": 24},
     {"CurrencyData": "gold", "_softCurrencyConversion": 1}, {"CurrencyData": "gems", "_softCurrencyConversion": 100},
-    {"CurrencyData": "odd", "_softCurrencyConversion": 41},
+    {"CurrencyData": "odd", "_softCurrencyConversion": 41}, {"CurrencyData": "bars", "_softCurrencyConversion": 256},
     {"FeatureUnlockData": "market"}, {"UnitData": "anna"}, {"ScheduledEventData": "fair", "_rotatingEventStore": {"_storeType": "Event"}},
     {"EquipmentData": "sword", "_softCurrencyValue": 250}, {"CraftItemData": "wood", "_softCurrencyValue": 41},
     {"ModData": "stone", "_softCurrencyValue": 1500000000},
@@ -30,7 +30,7 @@ static const char* const WORLD = R"([
     {"StoreEntryData": "never", "_scheduleType": "Currency"}, {"StoreEntryData": "gears", "_lootBox": "gear"},
     {"StoreCatalogData": "tab", "_storeEntryGroups": [["locked", "plain", "limited"], ["never"], ["limited"]]},
     {"RotatingStoreSetData": "basic", "_storeItems": [{}, {"_fixedCost": {"_currency": "gems", "_amount": 3}}, {"HardCurrency": true},
-        {"HardCurrency": true, "CustomBaseCurrency": "odd"}, {}, {}]},
+        {"HardCurrency": true, "CustomBaseCurrency": "odd"}, {}, {}, {"CustomBaseCurrency": "bars"}]},
     {"RotatingStoreSetData": "rising", "_currencyToCheck": "gems", "_amountToCheck": 10, "_storeItems": [{"_fixedCost": {"_amount": 0}}],
      "_overrideCostData": [{"_amount": 1}, {"_amount": 2}], "_autoRefreshWhenAllPurchased": true},
     {"RotatingStoreSetData": "best", "_requiredFeatureUnlock": "market"},
@@ -179,6 +179,7 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
     Shelve(3, LootType::CraftItem, "wood", 1);
     Shelve(4, LootType::Mod, "stone", 3);
     Shelve(5, LootType::Character, "anna", 6);
+    Shelve(6, LootType::Mod, "stone", 2);
     struct {
         int slot, amount;
         const char* currency;
@@ -186,13 +187,14 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
         {0, 82, "gold"}, {1, 3, "gems"}, {2, 7, "gems"},
         {3, 0, "odd"},                                                  // in single precision 41 times 1/41 is less than 1
         {4, 2'147'483'647, "gold"}, {5, 42, "gold"},
+        {6, 11'718'750, "bars"},                                        // worth more than 32 bits, but the price isn't
     };
     for (auto& row : table) {
         CostData cost = StoreUtility::GetCostForStoreItem(account, shop, row.slot);
         EXPECT_EQ(cost._amount, row.amount) << row.slot;
         EXPECT_EQ(cost._currency._guid, row.currency) << row.slot;
     }
-    EXPECT_THROW(StoreUtility::GetCostForStoreItem(account, shop, 6), std::out_of_range);
+    EXPECT_THROW(StoreUtility::GetCostForStoreItem(account, shop, 7), std::out_of_range);
 
     account.Currencies.Edit().Items["gems"] = 10;                       // a fixed price of 0 is none
     EXPECT_EQ(StoreUtility::GetCostForStoreItem(account, shop, 0)._amount, 1);

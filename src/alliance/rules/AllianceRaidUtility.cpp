@@ -5,7 +5,7 @@
 #include "alliance/rules/AllianceRaidGroupData.h"
 #include "battle/rules/BattleData.h"
 #include "battle_setup/rules/LeaderboardUtility.h"
-#include "model/CommonServiceProvider.h"
+#include "model/Records.h"
 #include "model/StaticDataIndex.h"
 #include <unordered_set>
 
@@ -88,9 +88,7 @@ std::vector<AllianceRaidBattleNodeData*> AllianceRaidUtility::GetAllRaidNodes(co
 using BattleNodes = OrderedMap<std::string, AllianceRaidBattleNodeData*>;
 
 static void FillBattleNodes(BattleNodes& nodes) {
-    std::vector<AllianceRaidData*> difficulties;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(difficulties);
-    for (AllianceRaidData* difficulty : difficulties)
+    for (AllianceRaidData* difficulty : AllRecords<AllianceRaidData>())
         for (AllianceRaidBattleNodeData* node : AllianceRaidUtility::GetAllRaidNodes(difficulty))
             if (const std::string& battle = node->_battle._guid; !battle.empty() && !nodes.Contains(battle))
                 nodes[battle] = node;

@@ -1,9 +1,8 @@
 #include "alliance/rules/AllianceUtility.h"
 #include "alliance/rules/Alliance.h"
 #include "alliance/rules/AllianceStatueGlobalsData.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 
 static constexpr double HOUR = 3600, DAY = 24 * HOUR;
@@ -13,12 +12,12 @@ bool AllianceUtility::IsOnCooldown(const UserAllianceInfo& user, StaticDataManag
 }
 
 bool AllianceUtility::NoLeaderHasLoggedInRecently(const AllianceInfo& alliance) {
-    int days = CommonServiceProvider::Get<StaticDataManager>()->Globals()->_allianceLeaderDaysBeforeMemberPromotion;
+    int days = Records().Globals()->_allianceLeaderDaysBeforeMemberPromotion;
     return alliance.Alliance->LastLeaderLoginTime < UnixTimeUtility::Now() - days * DAY;
 }
 
 bool AllianceUtility::CanClaimAllianceStatueRewards(const UserAllianceInfo& user) {
-    if (IsOnCooldown(user, *CommonServiceProvider::Get<StaticDataManager>()))
+    if (IsOnCooldown(user, Records()))
         return false;
     return user.LastStatueClaimTime < UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date());
 }

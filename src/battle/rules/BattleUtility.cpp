@@ -1,6 +1,4 @@
 #include "battle/rules/BattleUtility.h"
-#include "alliance/rules/AllianceRaidBattleNodeData.h"
-#include "alliance/rules/AllianceRaidData.h"
 #include "alliance/rules/AllianceRaidUtility.h"
 #include "battle/rules/BattleData.h"
 #include "battle/rules/DungeonSectionData.h"
@@ -13,26 +11,15 @@
 #include "meta/rules/CampaignData.h"
 #include "meta/rules/CampaignUtility.h"
 #include "meta/rules/ScheduledEventUtility.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
-#include "modes/rules/ChallengeData.h"
+#include "model/Records.h"
+#include "modes/rules/ChallengeUtility.h"
 #include "modes/rules/EvilCloneTowerGlobalsData.h"
 #include "net/rules/BattleResult.h"
 
-template <class Record>
-static std::vector<Record*> All() {
-    std::vector<Record*> records;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(records);
-    return records;
-}
-
 BattleType BattleUtility::GetBattleType(const BattleData* battleData) {
     const std::string& id = battleData->_guid;
-    const GlobalsData* globals = CommonServiceProvider::Get<StaticDataManager>()->Globals();
-    auto isListed = [&](const std::vector<BattleDataReference>& battles) {
-        return std::ranges::any_of(battles, [&](const BattleDataReference& battle) { return battle._guid == id; });
-    };
+    const GlobalsData* globals = Records().Globals();
     if (const CampaignData* campaign = CampaignUtility::GetCampaignForBattle(battleData))
         return campaign->_guid == globals->_weaponQuestCampaign._guid ? BattleType::WeaponDungeon : BattleType::Campaign;
     if (id == globals->_dailyDungeon._guid)
@@ -41,19 +28,16 @@ BattleType BattleUtility::GetBattleType(const BattleData* battleData) {
         return BattleType::FtueBattle;
     if (id == globals->_firstTimeIntroBattle._guid)
         return BattleType::FirstTime;
-    for (auto* tower : All<EvilCloneTowerGlobalsData>())
-        if (isListed(tower->_evilCloneTowerBattles))
+    for (auto* tower : AllRecords<EvilCloneTowerGlobalsData>())
+        if (Holds(tower->_evilCloneTowerBattles, battleData))
             return BattleType::CloneTower;
-    for (auto* challenge : All<ChallengeData>())
-        if (isListed(challenge->_battles))
-            return BattleType::Challenge;
-    for (auto* arena : All<PvPGlobalsData>())
-        if (isListed(arena->_pvpBattles.list))
+    if (ChallengeUtility::GetChallengeForBattle(battleData))
+        return BattleType::Challenge;
+    for (auto* arena : AllRecords<PvPGlobalsData>())
+        if (Holds(arena->_pvpBattles.list, battleData))
             return BattleType::PvPArena;
-    for (auto* raid : All<AllianceRaidData>())
-        for (auto* node : AllianceRaidUtility::GetAllRaidNodes(raid))
-            if (node->_battle._guid == id)
-                return BattleType::AllianceRaid;
+    if (AllianceRaidUtility::GetAllianceRaidNodeFromBattle(battleData))
+        return BattleType::AllianceRaid;
     return ScheduledEventUtility::GetEventDataForBattle(battleData).empty() ? BattleType::NoneSpecified : BattleType::Event;
 }
 
@@ -67,7 +51,7 @@ bool BattleUtility::DoesUnlocksWeapon(const BattleData* battle, EquipmentData** 
         *equipmentData = nullptr;
     // Whoever shares a category shares the weapons.
     OrderedMap<ClassCategoryType, const CharacterClassData*> classes;
-    for (const UnitData* unit : All<UnitData>())
+    for (const UnitData* unit : AllRecords<UnitData>())
         if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data());
             characterClass && !classes.Contains(characterClass->_categoryType))
             classes[characterClass->_categoryType] = characterClass;
@@ -123,13 +107,12 @@ int BattleUtility::GetTotalDamageDealt(const BattleResult* result) {
 int BattleUtility::GetBannersFromBattle(const BattleResult* result) {
     if (!result || !result->RankBattleInfo || result->RankBattleInfo->DefenderPrizeTier < 0)
         return 0;
-    auto* dataManager = CommonServiceProvider::Get<StaticDataManager>();
-    auto& tiers = dataManager->Globals()->_pvpArenaLeaderboard->_prizeTiers;
+    auto& tiers = Records().Globals()->_pvpArenaLeaderboard->_prizeTiers;
     size_t tier = size_t(result->RankBattleInfo->DefenderPrizeTier);
     if (tier >= tiers.size())
         return 0;
     if (result->Result == BattleProgressState::NotCompleted)
-        return dataManager->Get<PvPGlobalsData>()->_minBannersOnLoss;
+        return Records().Get<PvPGlobalsData>()->_minBannersOnLoss;
     auto fallen =
         std::ranges::count_if(result->CharacterResults, [](const CharacterBattleResult& character) { return !character.Alive; });
     return std::max(0, tiers[tier]._battleBannerBaseValue - int(fallen));

@@ -2,14 +2,12 @@
 #include "characters/rules/CharacterClassData.h"
 #include "characters/rules/CharacterUtils.h"
 #include "combat/rules/UnitData.h"
-#include "model/CommonServiceProvider.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/UserFormationInfo.h"
 
 std::vector<FormationData*> FormationUtility::GetFormations(bool includeSpecials) {
-    std::vector<FormationData*> formations;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(formations);
+    auto formations = AllRecords<FormationData>();
     if (!includeSpecials)
         std::erase_if(formations, [](const FormationData* formation) { return formation->_specialOnly; });
     return formations;

@@ -3,10 +3,9 @@
 #include "battle/rules/BattleUtility.h"
 #include "battle_setup/rules/LeaderboardResult.h"
 #include "engine/base/Format.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CurrencyData.h"
 #include "model/DateTimeExtensions.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserAllianceInfo.h"
@@ -79,8 +78,7 @@ double LeaderboardUtility::GetLastStartDateFromCadence(double initialStartDate, 
 
 template <class Reference>
 static std::vector<LeaderboardData*> LeaderboardsBy(Reference LeaderboardData::*field, const std::string& id) {
-    std::vector<LeaderboardData*> leaderboards;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(leaderboards);
+    auto leaderboards = AllRecords<LeaderboardData>();
     std::erase_if(leaderboards, [&](auto* leaderboard) { return (leaderboard->*field)._guid != id; });
     return leaderboards;
 }
@@ -114,10 +112,10 @@ int LeaderboardUtility::GetLeaderboardScoreFromBattleResult(const LeaderboardDat
 }
 
 int LeaderboardUtility::GetLeaderboardTieBreaker(const LeaderboardData* leaderboard, const BattleResult& result) {
-    static constexpr double LATEST = std::numeric_limits<int>::max();
+    auto beforeTheLatest = [](double time) { return std::numeric_limits<int>::max() - std::max(0, RoundToInt(time)); };
     switch (leaderboard->_leaderboardTieBreakType) {
-    case LeaderboardTieBreakType::BattleDuration: return std::max(0, RoundToInt(LATEST - result.TimeToCompletion));
-    case LeaderboardTieBreakType::BattleStartDate: return std::max(0, RoundToInt(LATEST - result.TimeStarted));
+    case LeaderboardTieBreakType::BattleDuration: return beforeTheLatest(result.TimeToCompletion);
+    case LeaderboardTieBreakType::BattleStartDate: return beforeTheLatest(result.TimeStarted);
     }
     return 0;
 }

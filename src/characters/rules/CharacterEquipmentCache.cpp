@@ -2,11 +2,11 @@
 #include "characters/rules/CharacterClassData.h"
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/EquipmentData.h"
-#include "model/CommonServiceProvider.h"
+#include "model/Records.h"
 
 /// The classes that a piece names.
-static std::vector<const CharacterClassData*> RestrictedClasses(const EquipmentData& equipment) {
-    std::vector<const CharacterClassData*> classes;
+static std::vector<CharacterClassData*> RestrictedClasses(const EquipmentData& equipment) {
+    std::vector<CharacterClassData*> classes;
     for (ClassData* restriction : equipment._classRestrictions)
         if (auto* characterClass = dynamic_cast<CharacterClassData*>(restriction))
             classes.push_back(characterClass);
@@ -14,12 +14,8 @@ static std::vector<const CharacterClassData*> RestrictedClasses(const EquipmentD
 }
 
 void CharacterEquipmentCache::Fill(Index& index) {
-    auto* manager = CommonServiceProvider::Get<StaticDataManager>();
-    std::vector<CharacterClassData*> records;
-    manager->Get(records);
-    std::vector<const CharacterClassData*> allClasses(records.begin(), records.end());
-    std::vector<EquipmentData*> allEquipment;
-    manager->Get(allEquipment);
+    auto allClasses = AllRecords<CharacterClassData>();
+    auto allEquipment = AllRecords<EquipmentData>();
 
     OrderedMap<const CharacterClassData*, std::vector<const EquipmentData*>> generics;
     for (EquipmentData* equipment : allEquipment)

@@ -7,13 +7,10 @@
 #include "combat/rules/CombatGlobalsData.h"
 #include "combat/rules/Stat.h"
 #include "combat/rules/UnitData.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
+#include "model/Records.h"
 #include "model/StatCurveData.h"
-#include "model/StaticDataManager.h"
 #include "net/rules/BattleResult.h"
-
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 
 static StatCurveData* CurveOf(const CharacterClassData& characterClass, StatType stat) {
     return stat == StatType::ShieldPoints ? nullptr : StatUtility::GetStatCurve(characterClass, stat);

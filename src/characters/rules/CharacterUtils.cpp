@@ -8,18 +8,17 @@
 #include "combat/rules/FactionData.h"
 #include "combat/rules/UnitData.h"
 #include "engine/base/Clone.h"
+#include "engine/base/MemberName.h"
 #include "model/AchievementInfo.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CostCollectionData.h"
 #include "model/CostUtility.h"
 #include "model/GlobalsData.h"
 #include "model/ModInventory.h"
+#include "model/Records.h"
 #include "model/SkinData.h"
 #include "model/StatCurveData.h"
 #include "model/UserAccount.h"
-
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 
 UnitData* CharacterUtils::GetUnitData(const Character* character) {
     return character ? Records().Get<UnitData>(character->UnitDataID) : nullptr;
@@ -32,17 +31,14 @@ static CharacterClassData* ClassOf(const UnitData* unit) {
 CharacterClassData* CharacterUtils::GetCharacterClass(const Character* character) { return ClassOf(GetUnitData(character)); }
 
 UnitData* CharacterUtils::GetUnitDataFromCharacterClassData(const CharacterClassData* classData) {
-    std::vector<UnitData*> units;
-    Records().Get(units);
-    for (UnitData* unit : units)
+    for (UnitData* unit : AllRecords<UnitData>())
         if (unit->_class._guid == classData->_guid)
             return unit;
     return nullptr;
 }
 
 std::vector<UnitData*> CharacterUtils::GetFactionMembers(const FactionData* faction, const StaticDataManager& dataManager) {
-    std::vector<UnitData*> units;
-    dataManager.Get(units);
+    auto units = AllRecords<UnitData>(dataManager);
     std::erase_if(units, [&](UnitData* unit) { return unit->_isDebugCharacter || unit->_faction._guid != faction->_guid; });
     return units;
 }
@@ -212,9 +208,7 @@ bool CharacterUtils::CanUpgradeAnyAbility(const Character* character, const User
                                [&](auto* ability) { return CanUpgradeAbility(character, account, ability); });
 }
 
-template <class Enum> static std::string OnlyAllowed(Enum value) {
-    return "Only " + *NamesOf(value).NameOf(int(value)) + " Allowed.";
-}
+template <class Enum> static std::string OnlyAllowed(Enum value) { return "Only " + MemberName(value) + " Allowed."; }
 
 /// Why the character may not stand there, or nothing.
 static std::string Mismatch(const Character& character, const UnitData& unit, const CharacterClassData& characterClass,

@@ -1,12 +1,9 @@
 #include "characters/rules/ModsUtility.h"
 #include "characters/rules/ModGlobalsData.h"
 #include "combat/rules/StatTypeUtility.h"
-#include "model/CommonServiceProvider.h"
 #include "model/ModInventory.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
-
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
 
 ModData* ModsUtility::ModData(const Mod* mod) { return mod ? Records().Get<::ModData>(mod->ModDataId, true) : nullptr; }
 
@@ -67,9 +64,7 @@ std::shared_ptr<const Mod> ModsUtility::GetBestModForSlot(const UserAccount& acc
 }
 
 ModData* ModsUtility::GetNextTierMod(const ::ModData* modData) {
-    std::vector<::ModData*> all;
-    Records().Get(all);
-    for (::ModData* next : all)
+    for (::ModData* next : AllRecords<::ModData>())
         if (next->_modShape == modData->_modShape && next->_tier == modData->_tier + 1)
             return next;
     return nullptr;

@@ -6,7 +6,7 @@
 #include "characters/rules/ModGlobalsData.h"
 #include "combat/rules/UnitData.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "net/rules/BattleResult.h"
 #include <numeric>
@@ -110,8 +110,7 @@ static std::vector<ModData*> RecommendedMods(const BattleData& battleData, const
         return {};
     auto& levels = staticDataManager.Get<ModGlobalsData>()->_modBoardCharacterLevelRequirements;
     auto slots = std::ranges::count_if(levels, [&](int level) { return level <= battleData._recommendedCharacterLevel; });
-    std::vector<ModData*> kinds;
-    staticDataManager.Get(kinds);
+    auto kinds = AllRecords<ModData>(staticDataManager);
     auto kind = std::ranges::find(kinds, battleData._reccomendedModTier, &ModData::_tier);
     return kind == kinds.end() ? std::vector<ModData*>() : std::vector<ModData*>(size_t(slots), *kind);
 }

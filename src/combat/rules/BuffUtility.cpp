@@ -4,26 +4,17 @@
 #include "combat/rules/BuffData.h"
 #include "combat/rules/FactionData.h"
 #include "combat/rules/UnitData.h"
+#include "engine/base/MemberName.h"
 #include "model/BattleBuffRandomizerData.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
+#include "model/ListUtility.h"
+#include "model/Records.h"
 
 enum class RestrictionChoices { AllowRole, AllowCategory, AllowFaction, AllowClass };
 
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
-
 /// The index, or the list's size if there is none to draw.
 static size_t DrawByWeight(const std::vector<BattleBuff>& possibleBuffs, Random& rand) {
-    int total = 0;
-    for (const BattleBuff& buff : possibleBuffs)
-        total += ToInt(buff._weight);
-    int drawn = rand.Next(0, total);
-    int sum = 0;
-    size_t i = 0;
-    while (i < possibleBuffs.size() && (sum += ToInt(possibleBuffs[i]._weight)) <= drawn)
-        i++;
-    return i;
+    return ListUtility::DrawByWeight(possibleBuffs, [](const BattleBuff& buff) { return ToInt(buff._weight); }, rand);
 }
 
 const BattleBuff* BuffUtility::GetRandomBuffFromList(const std::vector<BattleBuff>& possibleBuffs, Random& rand) {
@@ -33,10 +24,8 @@ const BattleBuff* BuffUtility::GetRandomBuffFromList(const std::vector<BattleBuf
 
 /// Of each character's class; one that two characters share is twice as likely.
 static std::vector<CharacterClassData*> CharacterClasses() {
-    std::vector<UnitData*> units;
-    Records().Get(units);
     std::vector<CharacterClassData*> classes;
-    for (const UnitData* unit : units)
+    for (const UnitData* unit : AllRecords<UnitData>())
         if (auto* characterClass = dynamic_cast<CharacterClassData*>(unit->_class.Data());
             characterClass && !unit->_isDebugCharacter)
             classes.push_back(characterClass);
@@ -67,12 +56,9 @@ CharacterRequirementData BuffUtility::ChooseRandomRestriction(const BattleBuff& 
     case RestrictionChoices::AllowCategory:
         requirement._categoryRestriction = ClassCategoryType(rand.Next(0, int(ClassCategoryType::Any)));
         break;
-    case RestrictionChoices::AllowFaction: {
-        std::vector<FactionData*> factions;
-        Records().Get(factions);
-        requirement._factionRestrictions.emplace_back(OneOf(factions, rand));
+    case RestrictionChoices::AllowFaction:
+        requirement._factionRestrictions.emplace_back(OneOf(AllRecords<FactionData>(), rand));
         break;
-    }
     case RestrictionChoices::AllowClass: requirement._classRestriction = OneOf(CharacterClasses(), rand); break;
     }
     return requirement;
@@ -111,18 +97,15 @@ std::string BuffUtility::ToDisplayString(const BattleBuffWrapper& buffWrapper) {
 
 static std::string Only(const std::string& name) { return "[" + name + " Only]"; }
 
-template <class Enum>
-static std::string OnlyMember(Enum value) { return Only(*NamesOf(value).NameOf(int(value))); }
-
 std::string BuffUtility::RestrictionToDisplayString(const CharacterRequirementData& requirement) {
     if (const CharacterClassData* characterClass = requirement._classRestriction)
         return Only(CharacterUtils::GetUnitDataFromCharacterClassData(characterClass)->_name);
     if (requirement._roleRestriction != ClassRoleType::Any)
-        return OnlyMember(requirement._roleRestriction);
+        return Only(MemberName(requirement._roleRestriction));
     if (requirement._categoryRestriction != ClassCategoryType::Any)
-        return OnlyMember(requirement._categoryRestriction);
+        return Only(MemberName(requirement._categoryRestriction));
     if (requirement._damageTypeRestriction != ClassDamageType::Any)
-        return OnlyMember(requirement._damageTypeRestriction);
+        return Only(MemberName(requirement._damageTypeRestriction));
     if (auto& factions = requirement._factionRestrictions; !factions.empty()) {
         std::string names = factions[0]->_name;
         for (size_t i = 1; i < factions.size(); i++)

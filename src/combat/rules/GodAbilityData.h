@@ -1,19 +1,9 @@
 #pragma once
-#include "combat/rules/TargetingFilter.h"
+#include "combat/rules/IActiveAbility.h"
 #include "model/IPreloadable.h"
 #include "model/StaticData.h"
 
-ENUM_IN("QLV.Units", ActiveAbilityAimType, FixedSelf, FixedSelfAoe, FixedSelfSquad, ConeOrLine, Summon, GroundTarget, UnitTarget,
-        UnitTargetAoe)
 ENUM_IN("QLV.Units", UsageRestrictionType, Infinite, EncounterParameter)
-
-/// An ability that the player aims and triggers.
-struct IActiveAbility {
-    virtual ~IActiveAbility() = default;
-    virtual ActiveAbilityAimType AimType() const = 0;
-    virtual TargetAffiliation PrimaryTargetType() const = 0;
-    virtual int SquadManaPoolCost() const = 0;
-};
 
 /// An ability of a battle's director, which the whole squad has.
 struct GodAbilityData : StaticData, IActiveAbility, IPreloadable {

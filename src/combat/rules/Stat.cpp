@@ -1,4 +1,5 @@
 #include "combat/rules/Stat.h"
+#include "engine/base/MemberName.h"
 
 Stat::Stat(::StatType type, int value, bool isPlayerControlled)
     : StatType(type), IsPlayerControlled(isPlayerControlled), _current(value) {
@@ -30,7 +31,7 @@ int Stat::ApplyDelta(int delta) {
 int Stat::CalculateMaxWithModifiers() const {
     float max = StatUtility::ApplyModifiers(_maxBase, _multiplicativeModifiers, _additiveModifiers);
     if (max > 2147483648.0f)
-        Log::Error("{0} max value calculated number too big: {1}", *NamesOf(StatType).NameOf(int(StatType)), max);
+        Log::Error("{0} max value calculated number too big: {1}", MemberName(StatType), max);
     return std::max(0, ToInt(max));
 }
 

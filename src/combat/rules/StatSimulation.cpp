@@ -2,10 +2,10 @@
 #include "combat/rules/ClassData.h"
 #include "combat/rules/CombatGlobalsData.h"
 #include "combat/rules/UnitData.h"
-#include "model/CommonServiceProvider.h"
+#include "engine/base/MemberName.h"
 #include "model/GlobalsData.h"
+#include "model/Records.h"
 #include "model/StatCurveData.h"
-#include "model/StaticDataManager.h"
 #include <stdexcept>
 
 using enum StatType;
@@ -23,9 +23,7 @@ static constexpr StatType DAMAGE_TYPES[] = {
     MeleeDamageRecieveMultiplierRating, AoEDamageRecieveMultiplierRating,
 };
 
-static const CombatGlobalsData& CombatGlobals() {
-    return *CommonServiceProvider::Get<StaticDataManager>()->Globals()->_combatGlobals;
-}
+static const CombatGlobalsData& CombatGlobals() { return *Records().Globals()->_combatGlobals; }
 
 void StatSimulation::Init(const UnitData& unit, int level, bool isPlayerControlled) {
     _stats.clear();
@@ -57,7 +55,7 @@ void StatSimulation::Init(const UnitData& unit, int level, bool isPlayerControll
 
 void StatSimulation::PopulateStat(StatType type, const StatCurveData* data, int level, bool isPlayerControlled) {
     if (_stats.Contains(type))
-        throw std::invalid_argument("stat " + *NamesOf(type).NameOf(int(type)) + " already exists");
+        throw std::invalid_argument("stat " + MemberName(type) + " already exists");
     int value = 0;
     if (data)
         value = data->Evaluate(level);

@@ -1,6 +1,7 @@
 #include "combat/rules/StatTypeUtility.h"
 #include "characters/rules/CharacterClassData.h"
 #include "combat/rules/CombatGlobalsData.h"
+#include "engine/base/MemberName.h"
 #include "model/StatModifier.h"
 #include <stdexcept>
 
@@ -65,11 +66,6 @@ constexpr Shown SHOWN[] = {
     {StatType::MagicalAttackMultiplier, "Magical Power", "MAG POW", "", nullptr},
     {StatType::MagicalDefenseMultiplier, "Magical Armor", "MAG AMR", "", nullptr},
 };
-
-std::string MemberName(StatType stat) {
-    const std::string* name = NamesOf(stat).NameOf(int(stat));
-    return name ? *name : std::to_string(int(stat));
-}
 
 const Shown* Find(StatType stat) {
     for (const Shown& shown : SHOWN)

@@ -33,6 +33,6 @@ void UnitData::PopulateSpriteAssets(AssetSet& set) const {
 }
 
 std::string_view UnitData::GetPreferedSpriteSheet(const AssetReference& assetReference) const {
-    return assetReference == _halfbodyIcon ? PreloadableUtility::KEY_SPRITE_SHEET_SKINS
-                                           : PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT;
+    return &assetReference == &_halfbodyIcon ? PreloadableUtility::KEY_SPRITE_SHEET_SKINS
+                                             : PreloadableUtility::KEY_SPRITE_SHEET_DEFAULT;
 }

@@ -1,11 +1,8 @@
 #pragma once
-#include "combat/rules/TargetingFilter.h"
+#include "combat/rules/IActiveAbility.h"
 #include "model/IPreloadable.h"
 
 struct AbilityData;
-
-/// How the player aims a character's active ability.
-ENUM(ActiveAbilityAimType, FixedSelf, FixedSelfAoe, FixedSelfSquad, ConeOrLine, Summon, GroundTarget, UnitTarget, UnitTargetAoe)
 
 /// An ability at one level; the first of a list is level 1.
 struct AbilityLevelData : IPreloadable {
@@ -28,13 +25,6 @@ struct IUnlockableAbility {
     /// The character's tier from which it is available.
     virtual int MinTier() const = 0;
     virtual const std::string& DefaultAbilityLevelDescription() const = 0;
-};
-
-struct IActiveAbility {
-    virtual ~IActiveAbility() = default;
-    virtual ActiveAbilityAimType AimType() const = 0;
-    virtual TargetAffiliation PrimaryTargetType() const = 0;
-    virtual int SquadManaPoolCost() const = 0;
 };
 
 /// The ability that the player triggers.

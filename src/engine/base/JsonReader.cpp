@@ -224,6 +224,8 @@ void Reader::Elements(const Type& type, void* value, element from, const Place& 
         type.reserve(value, std::min(list.size(), _parts));
     for (element part : list) {
         Place at{&place, {}, index++};
+        if (type.element->constant && part.is_null())
+            continue;       // a list of shared records has no gaps: whoever walks it needn't ask
         if (type.kind == Kind::List) {
             Value(*type.element, Part(type.emplace(value, nullptr), at), part, at);
             continue;

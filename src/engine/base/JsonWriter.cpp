@@ -196,7 +196,7 @@ void SharedWriter::Value(const Type& type, const void* value, uint8_t marks) {
     case Kind::Vector: Components(static_cast<const float*>(value), "xyzw", type.parts); return;
     case Kind::Color: Components(&As<Color>(value).r, "rgba", 4); return;
     case Kind::Reference:
-        if (As<std::string>(value).empty()) {
+        if (As<std::string>(value).empty() && !(marks & NEVER_NULL)) {
             Out += "null";
             return;
         }
@@ -205,7 +205,7 @@ void SharedWriter::Value(const Type& type, const void* value, uint8_t marks) {
             Out += ",\"_guid\":";
         } else
             Out += "{\"_guid\":";
-        AddText(Out, As<std::string>(value));
+        Value(*typeOf<std::string>, value);
         Out += '}';
         return;
     case Kind::Record: Record(*type.record, value, _classNames); return;

@@ -1,5 +1,5 @@
 #include "meta/rules/AchievementCache.h"
-#include "model/CommonServiceProvider.h"
+#include "model/Records.h"
 #include "model/StaticDataIndex.h"
 #include <unordered_set>
 
@@ -15,11 +15,6 @@ struct Index {
 
 }  // namespace
 
-static void AddOnce(List& list, AchievementData* achievement) {
-    if (std::ranges::none_of(list, [&](auto* listed) { return listed->_guid == achievement->_guid; }))
-        list.push_back(achievement);
-}
-
 /// Of the lists under these keys, each achievement where it comes first.
 template <class Key> static List Union(const OrderedMap<Key, List>& lists, const std::vector<Key>& keys) {
     List all;
@@ -31,12 +26,14 @@ template <class Key> static List Union(const OrderedMap<Key, List>& lists, const
 }
 
 static void Fill(Index& index) {
-    List achievements;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(achievements);
-    for (AchievementData* achievement : achievements) {
-        AddOnce(index.ByCategory[achievement->_category], achievement);
+    std::unordered_set<std::string_view> seen;
+    for (AchievementData* achievement : AllRecords<AchievementData>()) {
+        if (!seen.insert(achievement->_guid).second)
+            continue;
+        index.ByCategory[achievement->_category].push_back(achievement);
         for (const AchievementGoal& goal : achievement->_goals)
-            AddOnce(index.ByType[goal._calculationType], achievement);
+            if (List& list = index.ByType[goal._calculationType]; list.empty() || list.back() != achievement)
+                list.push_back(achievement);
     }
     for (auto& [group, types] : AchievementCache::CreateCalculationGroups())
         index.ByGroup[group] = Union(index.ByType, types);

@@ -6,18 +6,11 @@
 #include "meta/rules/MainQuestGlobalsData.h"
 #include "meta/rules/ScheduledEventData.h"
 #include "model/AchievementInfo.h"
-#include "model/CommonServiceProvider.h"
 #include "model/FeatureUnlockData.h"
 #include "model/LootUtility.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/UserInventory.h"
-
-static const StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
-
-static bool Holds(const AchievementDataList& achievements, const AchievementData* achievement) {
-    return std::ranges::any_of(achievements.list, [&](auto& reference) { return reference._guid == achievement->_guid; });
-}
 
 static int TargetOf(const UserAccount& account, const AchievementGoal& goal) {
     using enum AchievementCalculationType;
@@ -136,37 +129,30 @@ static bool HasValidCampaign(const UserAccount& account, const AchievementData* 
     return !any;
 }
 
+/// The feature without which such a goal can't be reached, if there is one.
+static const FeatureUnlockDataReference* FeatureFor(const AchievementGoal& goal, const FeatureUnlockGlobalsData& features) {
+    using enum AchievementCalculationType;
+    switch (goal._calculationType) {
+    case ExpeditionSlotUpgraded:
+    case ExpeditionSlotsUnlocked:
+    case ExpeditionCollected:
+    case ExpeditionStarted: return &features._expeditions;
+    case ChallengeAttempts: return &features._challenges;
+    case CloneTowerFloorReached:
+    case CloneTowerBattleAttempts: return &features._cloneTower;
+    case WinAllianceRaid: return &features._alliances;
+    default: return nullptr;
+    }
+}
+
 bool AchievementUtility::CanBeAchieved(const UserAccount& account, const AchievementData* achievement) {
     if (!achievement)
         return false;
     const auto* features = Records().Get<FeatureUnlockGlobalsData>();
     auto isUnlocked = [&](const FeatureUnlockDataReference& feature) { return account.FeatureUnlocks->Get(feature._guid); };
-    for (const AchievementGoal& goal : achievement->_goals) {
-        using enum AchievementCalculationType;
-        switch (goal._calculationType) {
-        case ExpeditionSlotUpgraded:
-        case ExpeditionSlotsUnlocked:
-        case ExpeditionCollected:
-        case ExpeditionStarted:
-            if (!isUnlocked(features->_expeditions))
-                return false;
-            break;
-        case ChallengeAttempts:
-            if (!isUnlocked(features->_challenges))
-                return false;
-            break;
-        case CloneTowerFloorReached:
-        case CloneTowerBattleAttempts:
-            if (!isUnlocked(features->_cloneTower))
-                return false;
-            break;
-        case WinAllianceRaid:
-            if (!isUnlocked(features->_alliances))
-                return false;
-            break;
-        default: break;
-        }
-    }
+    for (const AchievementGoal& goal : achievement->_goals)
+        if (auto* feature = FeatureFor(goal, *features); feature && !isUnlocked(*feature))
+            return false;
     return HasValidCampaign(account, achievement) && (isUnlocked(features->_pvpArena) || !CountsPvPBattle(achievement));
 }
 
@@ -220,7 +206,7 @@ int AchievementUtility::GetActiveMainQuestLineChapter(const UserAccount& account
 
 bool AchievementUtility::IsInActiveMainQuestLine(const UserAccount& account, const AchievementData* data) {
     const QuestLineData* line = GetActiveMainQuestLine(account);
-    return line && data && Holds(line->_achievements, data);
+    return line && data && Holds(line->_achievements.list, data);
 }
 
 int AchievementUtility::GetAchievementDataToastPriority(const AchievementData* data) {
@@ -234,11 +220,10 @@ int AchievementUtility::GetAchievementDataToastPriority(const AchievementData* d
 }
 
 ScheduledEventData* AchievementUtility::GetEventForAchievement(const AchievementData* achievement) {
-    std::vector<ScheduledEventData*> events;
-    Records().Get(events);
-    auto found =
-        std::ranges::find_if(events, [&](auto* event) { return achievement && Holds(event->_achievements, achievement); });
-    return found != events.end() ? *found : nullptr;
+    for (ScheduledEventData* event : AllRecords<ScheduledEventData>())
+        if (achievement && Holds(event->_achievements.list, achievement))
+            return event;
+    return nullptr;
 }
 
 bool AchievementUtility::ShouldDisplayAchievement(const AchievementData* achievementData, const UserAccount& account) {

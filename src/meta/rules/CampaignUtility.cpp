@@ -3,23 +3,12 @@
 #include "characters/rules/CharacterUtils.h"
 #include "meta/rules/CampaignData.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/WorldData.h"
 
 static constexpr int MAX_STARS = 3;
-
-static std::vector<CampaignData*> AllCampaigns() {
-    std::vector<CampaignData*> campaigns;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(campaigns);
-    return campaigns;
-}
-
-template <class Reference> static bool Holds(const std::vector<Reference>& references, const StaticData* record) {
-    return std::ranges::any_of(references, [&](const Reference& reference) { return reference._guid == record->_guid; });
-}
 
 static int Stars(const UserAccount& account, const std::string& battleId) {
     const AccountBattleProgress* progress = account.AccountBattleProgress->Find(battleId);
@@ -92,7 +81,7 @@ bool CampaignUtility::IsBattleLocked(const UserAccount& account, const BattleDat
 BattleData* CampaignUtility::GetHighestAvailableBattle(const UserAccount& account, const CampaignData* campaign,
                                                        const WorldData* world) {
     if (!campaign)
-        campaign = CommonServiceProvider::Get<StaticDataManager>()->Globals()->_mainCampaign;
+        campaign = Records().Globals()->_mainCampaign;
     BattleData* highest = nullptr;
     if (!campaign)
         return highest;
@@ -111,7 +100,7 @@ BattleData* CampaignUtility::GetHighestAvailableBattle(const UserAccount& accoun
 WorldData* CampaignUtility::GetWorldForBattle(const BattleData* battle) {
     if (!battle)
         return nullptr;
-    for (const CampaignData* campaign : AllCampaigns())
+    for (const CampaignData* campaign : AllRecords<CampaignData>())
         for (WorldData* world : campaign->_worlds)
             if (world && Holds(world->_battles, battle))
                 return world;
@@ -121,7 +110,7 @@ WorldData* CampaignUtility::GetWorldForBattle(const BattleData* battle) {
 CampaignData* CampaignUtility::GetCampaignForWorld(const WorldData* world) {
     if (!world)
         return nullptr;
-    for (CampaignData* campaign : AllCampaigns())
+    for (CampaignData* campaign : AllRecords<CampaignData>())
         if (Holds(campaign->_worlds, world))
             return campaign;
     return nullptr;
@@ -134,7 +123,7 @@ CampaignData* CampaignUtility::GetCampaignForBattle(const BattleData* battle) {
 bool CampaignUtility::IsModCampaign(const CampaignData* campaign, const WorldData* world, const BattleData* battle) {
     if (!campaign)
         campaign = world ? GetCampaignForWorld(world) : GetCampaignForBattle(battle);
-    const GlobalsData* globals = CommonServiceProvider::Get<StaticDataManager>()->Globals();
+    const GlobalsData* globals = Records().Globals();
     return campaign && (campaign == globals->_modCampaignMagic || campaign == globals->_modCampaignPhysical);
 }
 

@@ -1,10 +1,9 @@
 #include "meta/rules/ProfilePortraitUtility.h"
 #include "meta/rules/ProfilePortraitData.h"
 #include "meta/rules/ProfileTitleData.h"
-#include "model/CommonServiceProvider.h"
 #include "model/GlobalsAssetsData.h"
 #include "model/GlobalsData.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "model/UserInventory.h"
 
@@ -13,8 +12,7 @@ template <class T> static bool IsUnlocked(const UserInventory& inventory, const 
 }
 
 template <class T> static std::vector<T*> Unlocked(const UserInventory& inventory) {
-    std::vector<T*> records;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(records);
+    auto records = AllRecords<T>();
     std::erase_if(records, [&](const T* record) { return !IsUnlocked(inventory, record); });
     return records;
 }
@@ -36,9 +34,8 @@ bool ProfilePortraitUtility::IsProfileTitleUnlocked(const UserAccount& account, 
 }
 
 AssetReference ProfilePortraitUtility::GetProfilePortraitAsset(const std::string& portraitId) {
-    auto* records = CommonServiceProvider::Get<StaticDataManager>();
     if (!portraitId.empty())
-        if (auto* portrait = dynamic_cast<ProfilePortraitData*>(records->Get<StaticData>(portraitId)))
+        if (auto* portrait = dynamic_cast<ProfilePortraitData*>(Records().Get<StaticData>(portraitId)))
             return portrait->_iconAsset;
-    return records->Globals()->_globalAssetsData->_defaultProfileIcon;
+    return Records().Globals()->_globalAssetsData->_defaultProfileIcon;
 }

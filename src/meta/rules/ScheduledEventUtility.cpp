@@ -2,10 +2,9 @@
 #include "meta/rules/AchievementData.h"
 #include "model/AccountProgressInfo.h"
 #include "model/AchievementInfo.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CostUtility.h"
 #include "model/DateTimeExtensions.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
@@ -17,11 +16,6 @@ static constexpr double HOUR = 3600, DAY = 86400;
 template <class Event>
 static std::shared_ptr<const Event> ActiveEventAs(const ScheduledEventData* data, const UserAccount& account) {
     return std::dynamic_pointer_cast<const Event>(ScheduledEventUtility::GetActiveEvent(data, account));
-}
-
-template <class Reference>
-static bool Holds(const std::vector<Reference>& list, const StaticData* record) {
-    return std::ranges::any_of(list, [&](const Reference& reference) { return reference._guid == record->_guid; });
 }
 
 static int MonthsOf(ScheduleCadence cadence) {
@@ -41,16 +35,14 @@ Shared<UserEvent> ScheduledEventUtility::GetActiveEvent(const ScheduledEventData
 }
 
 Shared<UserEvent> ScheduledEventUtility::GetActiveEventByLabel(const UserAccount& account, ScheduledEventLabel label) {
-    auto* dataManager = CommonServiceProvider::Get<StaticDataManager>();
     for (auto& event : account.EventInfo->ActiveEvents)
-        if (auto* data = dataManager->Get<ScheduledEventData>(event->EventId); data && data->_eventLabel == label)
+        if (auto* data = Records().Get<ScheduledEventData>(event->EventId); data && data->_eventLabel == label)
             return event;
     return nullptr;
 }
 
 std::vector<ScheduledEventData*> ScheduledEventUtility::GetEventDataForBattle(const BattleData* battleData) {
-    std::vector<ScheduledEventData*> events;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(events);
+    auto events = AllRecords<ScheduledEventData>();
     std::erase_if(events, [&](const ScheduledEventData* event) {
         return event->_eventType != ScheduledEventType::CombatSequence || !Holds(event->_eventBattles.list, battleData);
     });
@@ -322,8 +314,8 @@ double ScheduledEventUtility::GetLastRepeatableAchievementRefreshTime(double ini
     DateTime reference = UnixTimeUtility::FromUnixTime(referenceDate);
     if (reference < start || cadenceInHours <= 0)
         return initialStartDate;
-    int64_t cadence = int64_t(cadenceInHours) * 3600 * DateTime::SECOND;
-    return UnixTimeUtility::ToUnixTime(start.AddTicks((reference.Ticks - start.Ticks) / cadence * cadence));
+    int64_t hours = (reference.Ticks - start.Ticks) / (3600 * DateTime::SECOND);
+    return UnixTimeUtility::ToUnixTime(start.AddHours(int(hours - hours % cadenceInHours)));
 }
 
 double ScheduledEventUtility::GetNextRepeatableAchievementRefreshTime(double initialStartDate, double referenceDate,

@@ -1,9 +1,8 @@
 #include "modes/rules/ChallengeUtility.h"
 #include "battle/rules/BattleData.h"
-#include "model/AccountBattleProgress.h"
-#include "model/CommonServiceProvider.h"
+#include "meta/rules/CampaignUtility.h"
 #include "model/EnergyUtils.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserEnergyInfo.h"
@@ -36,29 +35,17 @@ int ChallengeUtility::AttemptsRemaining(const ChallengeData* challenge, const Us
         throw std::out_of_range("The account has no energy for the challenge " + challenge->_guid);
     if (cost._amount <= 0)
         return 0;
-    return EnergyUtils::GetEnergyAmountSimulated(*energy, account, *CommonServiceProvider::Get<StaticDataManager>()) /
-           cost._amount;
-}
-
-static int Stars(const UserAccount& account, const std::string& battleId) {
-    auto* progress = account.AccountBattleProgress->Find(battleId);
-    return progress ? int(progress->Progress) : 0;
+    return EnergyUtils::GetEnergyAmountSimulated(*energy, account, Records()) / cost._amount;
 }
 
 bool ChallengeUtility::IsChallengeBattleComplete(const UserAccount& account, const BattleData* battle, int* progress) {
-    int stars = Stars(account, battle->_guid);
-    if (progress)
-        *progress = stars;
-    return stars != 0;
+    return CampaignUtility::IsBattleComplete(account, battle, progress);
 }
 
 ChallengeData* ChallengeUtility::GetChallengeForBattle(const BattleData* battle) {
-    std::vector<ChallengeData*> challenges;
-    CommonServiceProvider::Get<StaticDataManager>()->Get(challenges);
-    for (ChallengeData* challenge : challenges)
-        for (const BattleDataReference& own : challenge->_battles)
-            if (own._guid == battle->_guid)
-                return challenge;
+    for (ChallengeData* challenge : AllRecords<ChallengeData>())
+        if (Holds(challenge->_battles, battle))
+            return challenge;
     return nullptr;
 }
 
@@ -69,7 +56,7 @@ bool ChallengeUtility::IsChallengeBattleLocked(const UserAccount& account, const
         for (const BattleDataReference& earlier : challenge->_battles) {
             if (earlier._guid == battle->_guid)
                 return false;
-            if (Stars(account, earlier._guid) == 0)
+            if (!IsChallengeBattleComplete(account, earlier))
                 return true;
         }
     return true;

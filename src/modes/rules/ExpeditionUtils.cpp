@@ -1,18 +1,15 @@
 #include "modes/rules/ExpeditionUtils.h"
 #include "model/AccountProgressInfo.h"
-#include "model/CommonServiceProvider.h"
 #include "model/ExpeditionInfo.h"
 #include "model/LootUtility.h"
+#include "model/Records.h"
 #include "model/StatCurveData.h"
-#include "model/StaticDataManager.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "modes/rules/ExpeditionGlobalsData.h"
 #include "modes/rules/ExpeditionSlotData.h"
 
-static const ExpeditionGlobalsData& Globals() {
-    return *CommonServiceProvider::Get<StaticDataManager>()->Get<ExpeditionGlobalsData>();
-}
+static const ExpeditionGlobalsData& Globals() { return *Records().Get<ExpeditionGlobalsData>(); }
 
 static double EndTime(const Expedition& expedition) {
     return expedition.StartTime + Globals()._durationPerUpgrade.at(expedition.Level);
@@ -50,6 +47,15 @@ ExpeditionUtils::SlotState ExpeditionUtils::GetSlotState(const UserAccount& acco
     return slotIndex == account.ExpeditionInfo->CurrentMaxExpeditions ? SlotState::Buyable : SlotState::PreviousSlotFirst;
 }
 
+std::string ExpeditionUtils::GetSlotLockText(const UserAccount& account, int slotIndex) {
+    int level;
+    switch (GetSlotState(account, slotIndex, &level)) {
+    case SlotState::LevelTooLow: return Format("Unlock at account level {0}", level);
+    case SlotState::PreviousSlotFirst: return "Purchase previous slot first";
+    default: return "";
+    }
+}
+
 const CostData& ExpeditionUtils::NextSlotCost(const UserAccount& account) {
     return Globals()._additionalSlotCosts._costs.at(account.ExpeditionInfo->CurrentMaxExpeditions - 1);
 }
@@ -63,6 +69,13 @@ bool ExpeditionUtils::IsAtMaxLevel(const Expedition& expedition, const UserAccou
         *accountLevelToRaise = next == levels._values.end() ? 0 : next->first;
     }
     return expedition.Level >= globals.MaxSlotUpgrades() - 1 || expedition.Level >= allowed - 1;
+}
+
+std::string ExpeditionUtils::GetMaxLevelText(const Expedition& expedition, const UserAccount& account) {
+    int level;
+    if (!IsAtMaxLevel(expedition, account, &level))
+        return "";
+    return level ? Format("Reach account level {0} to increase max level", level) : "Maximum level reached";
 }
 
 const CostData& ExpeditionUtils::LevelUpCost(const Expedition& expedition) {

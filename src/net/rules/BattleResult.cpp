@@ -24,7 +24,7 @@ std::vector<Shared<Character>> BattleResult::Characters() const {
 std::vector<std::string> BattleResult::CharacterIds() const {
     std::vector<std::string> ids;
     for (auto& result : CharacterResults)
-        ids.push_back(result.Character->UnitDataID);
+        ids.push_back(result.Character ? result.Character->UnitDataID : "");
     return ids;
 }
 
@@ -57,7 +57,7 @@ BattleResult BattleResult::TrimForStorage() const {
         if (CharacterResults.size() >= LARGE_TEAM && !result.IsLeader)
             continue;
         auto& character = kept.CharacterResults.emplace_back();
-        character.Character = Trimmed(*result.Character);
+        character.Character = result.Character ? Trimmed(*result.Character) : nullptr;
         character.Alive = result.Alive;
         character.IsLeader = result.IsLeader;
     }

@@ -6,7 +6,6 @@
 #include "model/AccountProgressInfo.h"
 #include "model/AccountUtility.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
 #include "model/CostUtility.h"
 #include "model/CraftItemData.h"
 #include "model/CurrencyData.h"
@@ -14,7 +13,7 @@
 #include "model/EnergyUtils.h"
 #include "model/GlobalsData.h"
 #include "model/LootUtility.h"
-#include "model/StaticDataManager.h"
+#include "model/Records.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserAccount.h"
 #include "model/UserEnergyInfo.h"
@@ -23,15 +22,13 @@
 #include "modes/rules/ChallengeUtility.h"
 #include "store/rules/StoreGlobalsData.h"
 
-static StaticDataManager& DataManager() { return *CommonServiceProvider::Get<StaticDataManager>(); }
-
 static bool IsEventActive(const UserAccount& account, const ScheduledEventDataReference& event) {
     return std::ranges::any_of(account.EventInfo->ActiveEvents, [&](auto& active) { return active->EventId == event._guid; });
 }
 
 /// A member, and for long enough.
 static bool MayTradeAsMember(const UserAccount& account) {
-    return AccountUtility::IsInAlliance(account) && !AllianceUtility::IsOnCooldown(*account.AllianceInfo, DataManager());
+    return AccountUtility::IsInAlliance(account) && !AllianceUtility::IsOnCooldown(*account.AllianceInfo, Records());
 }
 
 StoreEntryData* StoreUtility::GetFirstAvailableBundle(const StoreEntryGroup& storeEntryGroup, const UserAccount* account,
@@ -170,10 +167,10 @@ std::optional<DateTime> StoreUtility::GetStoreEntryNextRefreshTime(const StoreEn
 
 const RotatingStoreData* StoreUtility::GetStoreData(RotatingStoreType storeType, const std::string& eventId) {
     if (storeType == RotatingStoreType::Event) {
-        auto* event = DataManager().Get<ScheduledEventData>(eventId);
+        auto* event = Records().Get<ScheduledEventData>(eventId);
         return event ? &event->_rotatingEventStore : nullptr;
     }
-    auto* stores = DataManager().Get<StoreGlobalsData>();
+    auto* stores = Records().Get<StoreGlobalsData>();
     switch (storeType) {
     case RotatingStoreType::ItemShop: return &stores->_rotatingItemShop;
     case RotatingStoreType::ShardShop: return &stores->_recruitTavern;
@@ -194,7 +191,7 @@ static bool Applies(const RotatingStoreSetData& set, const UserAccount& account)
     if (set._energyToCheck._guid.empty())
         return true;
     const UserEnergy* energy = account.Energies->UserEnergies.Find(set._energyToCheck._guid);
-    return energy && EnergyUtils::GetEnergyAmountSimulated(*energy, account, DataManager()) >= set._amountToCheck;
+    return energy && EnergyUtils::GetEnergyAmountSimulated(*energy, account, Records()) >= set._amountToCheck;
 }
 
 RotatingStoreSetData* StoreUtility::GetHighestUnlockedStore(const UserAccount& account, const RotatingStoreData& store) {
@@ -253,7 +250,7 @@ std::optional<CostData> StoreUtility::GetCostForStoreRefresh(const UserAccount& 
         return {};
     const StoreInventory* inventory = GetStoreInventory(account, store, eventId);
     if (set->_autoRefreshWhenAllPurchased && inventory && std::ranges::all_of(inventory->StoreItems, IsPurchased))
-        return CostData(DataManager().Globals()->_softCurrency, 0);
+        return CostData(Records().Globals()->_softCurrency, 0);
     return store._rotatingStoreRefreshCosts.At(inventory ? inventory->RefreshCount : 0);
 }
 
@@ -269,18 +266,18 @@ const StoreItemQuery& StoreUtility::GetStoreItemQuery(const UserAccount& account
 }
 
 /// In soft currency.
-static int ValueOf(const LootData& item) {
+static int64_t ValueOf(const LootData& item) {
     int64_t each = 0;
     const StaticData* record = item._lootType == LootType::Character ? nullptr : item._data.Data();
     if (item._lootType == LootType::Character)
-        each = DataManager().Get<StoreGlobalsData>()->_characterShardSoftCurrencyValue;
+        each = Records().Get<StoreGlobalsData>()->_characterShardSoftCurrencyValue;
     else if (auto* equipment = dynamic_cast<const EquipmentData*>(record))
         each = equipment->_softCurrencyValue;
     else if (auto* craftItem = dynamic_cast<const CraftItemData*>(record))
         each = craftItem->_softCurrencyValue;
     else if (auto* mod = dynamic_cast<const ModData*>(record))
         each = mod->_softCurrencyValue;
-    return ToInt(double(each * item._amount));
+    return each * item._amount;
 }
 
 CostData StoreUtility::GetCostForStoreItem(const UserAccount& account, const RotatingStoreData& store, int itemIndex,
@@ -296,7 +293,7 @@ CostData StoreUtility::GetCostForStoreItem(const UserAccount& account, const Rot
     auto item = std::ranges::find_if(inventory.StoreItems, [&](auto& listed) { return listed->ItemIndex == itemIndex; });
     if (item == inventory.StoreItems.end())
         throw std::out_of_range("The store has nothing in slot " + std::to_string(itemIndex));
-    const GlobalsData* globals = DataManager().Globals();
+    const GlobalsData* globals = Records().Globals();
     CurrencyData* currency = !query.CustomBaseCurrency._guid.empty() ? query.CustomBaseCurrency
                              : query.HardCurrency                    ? globals->_hardCurrency
                                                                      : globals->_softCurrency;
