@@ -1,3 +1,4 @@
+#include "AgainstParsing.h"
 #include "account/AccountManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/Json.h"
@@ -7,7 +8,6 @@
 #include "model/ModInventory.h"
 #include "model/UserAccount.h"
 #include "model/UserInventory.h"
-#include <benchmark/benchmark.h>
 
 /// An old player's whole account, about 1 MB of text.
 static std::string Reply(int progress) {
@@ -44,6 +44,13 @@ static std::string Reply(int progress) {
     }
     return ToJson(account, ClassNames::Left);
 }
+
+/// To reach: 3 times the parsing.
+static void ReadAccount(benchmark::State& state) {
+    std::string text = Reply(1);
+    MeasureAgainstParsing(state, text, [&] { return FromJson<UserAccount>(text); });
+}
+BENCHMARK(ReadAccount)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// From the bytes of a reply to its last signal.
 static void AccountReply(benchmark::State& state) {

@@ -1,11 +1,9 @@
 #pragma once
 #include "core/ServiceLocator.h"
+#include "core/rules/UIPanelReference.h"
 #include "ui/Panel.h"
 
 class Canvas;
-
-/// Names a screen in static data.
-ENUM(UIPanelReference, GachaShopPanel, HomePanel, ManageCharactersPanel, BattleConfigPanel, CampaignPanelCombo, NeedOrGreedPanel, WeaponQuestPanel)
 
 /// Owns one of every panel, and is the only way to open and close them.
 class UIManager : public Component, public IResolvable {

@@ -1,4 +1,5 @@
 #pragma once
+#include "core/rules/UIPanelReference.h"
 #include "model/IPreloadable.h"
 #include "model/StaticData.h"
 #include "model/StaticDataReference.h"
@@ -7,8 +8,6 @@ ENUM(TutorialConditionType, BattleNextAvailable, CurrencyCheck, PanelOpen, Encou
      BattleCompleted, CampaignSelectOpen)
 ENUM(TutorialSpecialCase, KeepManageCharactersPanelLocked = 1, ScrollToBattle, NoWindow)
 ENUM(TutorialAlignment, Center, Left, Right)
-ENUM(UIPanelReference, GachaShopPanel, HomePanel, ManageCharactersPanel, BattleConfigPanel, CampaignPanelCombo, NeedOrGreedPanel,
-     WeaponQuestPanel)
 
 /// Each type reads its own fields. Amounts must be met exactly.
 struct TutorialCondition {

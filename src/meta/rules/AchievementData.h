@@ -5,6 +5,7 @@
 #include "combat/rules/UnitDataList.h"
 #include "meta/rules/AchievementDataList.h"
 #include "meta/rules/CampaignData.h"
+#include "meta/rules/ClientActionType.h"
 #include "model/ConditionUtility.h"
 #include "model/CurrencyData.h"
 #include "model/EnergyData.h"
@@ -24,7 +25,6 @@ ENUM(AchievementCalculationType, None, WorldStarsAchieved, DailyDungeonAttempts,
      LeaderboardPrizeTierAchieved, SpendEnergy, SpendCurrency, BlitzCloneTower, ExpeditionCollected, CraftOrNeedOrGreedEquipment,
      LoginOncePerDay, SkinUnlocked, CharacterPowerReached, CharacterTierUp, FuseMod, WinAllianceRaid, JoinAlliance,
      ChangeProfilePicture, ChangeTitle, ClientAction, EnhanceMod)
-ENUM(ClientActionType, VisitDiscord, VisitForums)
 DICTIONARY(AchievementCategoryColorDictionary, AchievementCategory, Color)
 
 /// What an achievement counts. The type decides which other fields set its target; the rest say what counts.

@@ -1,13 +1,11 @@
 #pragma once
+#include "meta/rules/ClientActionType.h"
 #include "model/StaticDataReference.h"
 #include "model/UserAccount.h"
 #include "net/rules/BaseRequest.h"
 #include "net/rules/Endpoint.h"
 
 struct AllianceInfo;
-
-/// What a player did outside the game that is rewarded in it.
-ENUM(ClientActionType, VisitDiscord, VisitForums)
 
 struct CreateNewAccountRequest : BaseRequest {
     RECORD(CreateNewAccountRequest, BaseRequest)
