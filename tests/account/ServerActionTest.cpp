@@ -19,6 +19,7 @@ struct ServerActionTest : NetTest {
         ServiceLocator::Bind<StaticDataManager>(std::make_shared<SingletonProvider<StaticDataManager>>());
         Object::Create("HttpManager")->Add<HttpManager>();
         auto globals = std::make_shared<GlobalsData>();
+        globals->_guid = "globals";
         globals->_usernameMaxLength = 16;
         globals->_usernameAllowedSymbols = "_-";
         ServiceLocator::Get<StaticDataManager>()->Populate({globals});

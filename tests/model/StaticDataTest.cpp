@@ -1,4 +1,6 @@
 #include "combat/rules/AbilityData.h"
+#include "engine/base/Json.h"
+#include "engine/content/Content.h"
 #include "model/CommonServiceProvider.h"
 #include "model/GameDataJSONSerializer.h"
 #include "model/GlobalsData.h"
@@ -128,4 +130,16 @@ TEST_F(StaticDataTest, ExportComesBackFromItsArchive) {
     EXPECT_EQ(dynamic_cast<GlobalsData&>(*records[2])._powerRatingTierMultiplier.Evaluate(15), 2);
     EXPECT_THROW(GameDataJSONSerializer().DeserializeAllGameData(folder, "Other.json"), std::runtime_error);
     std::filesystem::remove_all(folder);
+}
+
+TEST_F(StaticDataTest, TheGamesOwnRecordsSurviveBothForms) {
+    reader.ReadFolder(Content::FolderBesideProgram() / "records");
+    ASSERT_FALSE(reader.Records().empty());
+    for (auto& record : reader.Records()) {
+        std::string shared = ToJson(*record), written = WriteRecord(*record);
+        std::shared_ptr<StaticData> received;
+        ReadOwnJson(*typeOf<decltype(received)>, &received, shared);
+        EXPECT_EQ(ToJson(*received), shared);
+        EXPECT_EQ(WriteRecord(*ReadRecords(record->_guid, written, StaticData::_classTable).at(0)), written);
+    }
 }

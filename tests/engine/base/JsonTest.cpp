@@ -111,11 +111,10 @@ TEST(Json, ReadsWhatAServerMaySend) {
     EXPECT_EQ(zoo._founded, 1500000000.5) << "what is missing keeps the constructor's value";
     EXPECT_EQ(zoo._partner->_visitors, 9);
     EXPECT_EQ(zoo._visitors, 3);
-    ASSERT_EQ(zoo._animals.size(), 3u);
+    ASSERT_EQ(zoo._animals.size(), 2u) << "a gap is closed";
     ASSERT_EQ(&zoo._animals[0]->ClassOf(), &Bird::_classTable);
     EXPECT_FALSE(static_cast<const Bird&>(*zoo._animals[0])._flies);
     EXPECT_EQ(&zoo._animals[1]->ClassOf(), &Animal::_classTable) << "a class that doesn't belong there isn't made";
-    EXPECT_FALSE(zoo._animals[2]);
 }
 
 TEST(Json, RefusesWhatCannotBeRight) {
