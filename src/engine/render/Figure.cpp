@@ -65,8 +65,10 @@ void Figure::OnLateFrame() {
     Blink();
     if (_motion) {
         _played += seconds * MotionSpeed;
-        if (_played >= _motion->Time && !_motion->Hold)
+        if (_played < 0 || (_played >= _motion->Time && MotionSpeed > 0 && !_motion->Hold))
             _motion = nullptr;
+        else
+            _played = std::min(_played, _motion->Time);
     }
     ApplyPose(seconds);
 }

@@ -1,11 +1,15 @@
 #include "engine/canvas/Animator.h"
+#include "engine/canvas/CameraView.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/ClipPlayer.h"
 #include "engine/canvas/ColorPicker.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/StyleSheet.h"
+#include "engine/canvas/TextLinks.h"
 #include "engine/content/Content.h"
+#include "engine/render/Line.h"
+#include "engine/render/Sprite.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
@@ -331,4 +335,39 @@ TEST_F(CanvasTest, WrongLooksNameTheirPlace) {
     EXPECT_EQ(errorOf([] { StyleSheet::Read("styles.xml", "<styles>\n<clip name='a' turn='1:0 0.5:1'/></styles>"); }),
               "styles.xml:2: \"0.5:1\" should be a later time, a colon and a value");
     EXPECT_TRUE(Canvas::Screen().Owner().Children().empty());
+}
+
+TEST_F(CanvasTest, OnlyTheLinkOfATextAnswersATap) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Text id="_text" class="TextLinks" wrap="no"/></Box>)");
+    sheet._text->SetText("Please read our <link=\"terms\">terms of service</link>");
+    std::string tapped;
+    sheet._text->Owner().Get<TextLinks>()->OnLinkClicked.AddListener([&](std::string link) { tapped += link + " "; });
+    Canvas::Screen().Update();
+    for (float x : {860.f, 1060.f}) {
+        Pointers::Press(0, {x, 540});
+        Pointers::Release(0, {x, 540});
+    }
+    EXPECT_EQ(tapped, "terms ");
+}
+
+TEST_F(CanvasTest, ImageShowsALineAndASpriteThroughACamera) {
+    ASSERT_TRUE(Gl::Start());
+    auto* camera = Object::Create("camera")->Add<Camera>();
+    camera->SetEnabled(false);
+    auto* line = Object::Create("line")->Add<Line>();
+    line->SetEnds({-5, 1.25f, 10}, {5, 1.25f, 10});
+    line->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
+    line->_width = 1;
+    auto* sprite = Object::Create("sprite")->Add<Sprite>();
+    sprite->SetImage(std::make_shared<GlTexture>(Picture{1, 1, {0, 255, 0, 255}}));
+    sprite->_pixelsPerMetre = 1;
+    sprite->Owner().SetPosition({0, -1.25f, 10});
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Image id="_boxes" class="CameraView" size="fill"/></Box>)");
+    sheet._boxes[0]->Owner().Get<CameraView>()->_camera = camera;
+    Canvas::Screen().SetPixels(192, 108);
+    Frame::Run(0.01);
+    Picture picture = Robot::Look(192, 108);
+    const uint8_t *above = picture.At(96, 27), *below = picture.At(96, 81);
+    EXPECT_GT(above[0], above[1] + 150);
+    EXPECT_GT(below[1], below[0] + 150);
 }

@@ -233,3 +233,14 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     EXPECT_EQ(draw().At(80, 50)[0], 255);
     EXPECT_EQ(marks, 1);
 }
+
+TEST_F(WorldTest, MotionPlaysBackwardsAtANegativeSpeed) {
+    auto* figure = Templates::Instantiate("Gnasher", nullptr)->GetInChildren<Figure>();
+    ASSERT_TRUE(figure->Play("BasicWeaponAttack", 1));
+    float length = figure->Playing()->Time;
+    figure->MotionSpeed = -2;
+    Frame::Run(length / 8);
+    EXPECT_NEAR(figure->PlayedShare(), 0.75f, 0.001f);
+    Frame::Run(length);
+    EXPECT_EQ(figure->Playing(), nullptr);
+}
