@@ -62,7 +62,6 @@ bool Open(int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_LoadLibrary(nullptr);        // never let go: the driver leaves memory behind when it is unloaded
-    Gl::Stop();
     Opened = SDL_CreateWindow(Device::AppName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     Context = Opened ? SDL_GL_CreateContext(Opened) : nullptr;
@@ -81,11 +80,10 @@ bool Open(int width, int height) {
 void Close() {
     if (!Opened)
         return;
-    if (Context) {
-        Gl::SetStarted(false);
+    if (Context)
         SDL_GL_DeleteContext(Context);
-    }
     SDL_DestroyWindow(Opened);
+    Gl::SetStarted(false);
     Opened = nullptr;
     Context = nullptr;
     Visible = false;

@@ -29,19 +29,7 @@ bool Start() {
 }
 
 bool IsStarted() { return Started; }
-void SetStarted(bool started) { Started = started; }
-
-void Stop() {
-    if (Context)
-        SDL_GL_DeleteContext(Context);
-    if (HiddenWindow) {
-        SDL_DestroyWindow(HiddenWindow);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-    Context = nullptr;
-    HiddenWindow = nullptr;
-    Started = false;
-}
+void SetStarted(bool started) { Started = started || (Context && SDL_GL_MakeCurrent(HiddenWindow, Context) == 0); }
 
 void Clear(Vec4 color) {
     glDepthMask(GL_TRUE);

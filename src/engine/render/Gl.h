@@ -14,9 +14,8 @@ namespace Gl {
 /// With a window, the window makes the context; then this only answers true.
 bool Start();
 bool IsStarted();
-/// The window says so when its context is there.
+/// The window says so when its context comes and goes. One without a window stays for good, as shaders and sheets live in it.
 void SetStarted(bool started);
-void Stop();
 
 void Clear(Vec4 color);
 /// For shaders that make their vertices themselves.

@@ -100,6 +100,7 @@ TEST(Input, ReachesTheCanvas) {
 }
 
 TEST(Window, FeedsTheMouseInAsAFinger) {
+    const bool drewBefore = Gl::IsStarted();
     ASSERT_TRUE(Window::Open(800, 450));
     EXPECT_TRUE(Gl::IsStarted());
     EXPECT_EQ(Device::Screen().Width, 800);
@@ -129,5 +130,5 @@ TEST(Window, FeedsTheMouseInAsAFinger) {
     Window::TakeEvents();
     EXPECT_TRUE(Device::IsQuitting());
     Window::Close();
-    EXPECT_FALSE(Gl::IsStarted());
+    EXPECT_EQ(Gl::IsStarted(), drewBefore);
 }
