@@ -1,6 +1,7 @@
 #include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
 #include "core/AnalyticsManager.h"
+#include "core/FirstTimeIntroPanel.h"
 #include "engine/device/Device.h"
 #include "ui/MessageBoxPanel.h"
 #include "ui/UIManager.h"
@@ -85,8 +86,24 @@ Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownl
     OnDownloadComplete.Invoke(success);
 }
 
+/// False when the intro is over, or ends without an answer.
+static Task<bool> AskDuringIntro(int64_t size) {
+    auto* intro = ServiceLocator::Get<UIManager>()->Get<FirstTimeIntroPanel>();
+    if (intro->IsOver())
+        co_return false;
+    Later<bool> accepted;
+    intro->PromptDownload(size, [accepted] { accepted.Resolve(true); });
+    intro->OnPanelClose.AddListenerOneShot([accepted] {
+        if (!accepted.IsDone())
+            accepted.Resolve(false);
+    });
+    co_return co_await accepted;
+}
+
 /// False when the question was taken away unanswered.
 Task<bool> AssetManager::AskPlayer() {
+    if (_downloadSet == DownloadPreloadSet::WaterSerpent && co_await AskDuringIntro(_updateSize))
+        co_return true;
     auto* panel = ServiceLocator::Get<UIManager>()->Open<DownloadRequiredPanel>();
     panel->Init(_updateSize);
     Later<bool> closed;

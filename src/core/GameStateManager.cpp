@@ -1,4 +1,5 @@
 #include "core/GameStateManager.h"
+#include "core/FirstTimeLoginState.h"
 #include "core/FrameOrder.h"
 #include "core/HomeState.h"
 
@@ -6,7 +7,10 @@ FIELDS(GameStateManager, StaticDataCatalog)
 
 /// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
 /// BattleBridgeState. Those that aren't there yet are left out.
-void GameStateManager::InitialResolve() { _stateMachine.RegisterState<HomeState>(); }
+void GameStateManager::InitialResolve() {
+    _stateMachine.RegisterState<HomeState>();
+    _stateMachine.RegisterState<FirstTimeLoginState>();
+}
 
 int GameStateManager::FramePhase() const { return FrameOrder::State; }
 

@@ -135,7 +135,7 @@ TEST_F(AssetManagerTest, RetryMayAskWhileTheFirstQuestionFades) {
 
 TEST_F(AssetManagerTest, QuestionTakenAwayEndsTheRequest) {
     std::string result;
-    Manager.DownloadBundles(DownloadPreloadSet::WaterSerpent, [&](bool success) { result = success ? "done" : "failed"; }, false);
+    Manager.DownloadBundles(DownloadPreloadSet::HomeScene, [&](bool success) { result = success ? "done" : "failed"; }, false);
     ASSERT_TRUE(Run([] { return Robot::Find("DownloadRequiredPanel") != nullptr; }));
     ServiceLocator::Get<UIManager>()->CloseAll(false);
     EXPECT_TRUE(Run([&] { return result == "failed"; }));

@@ -7,7 +7,8 @@ FIELDS(Animator, _moved, _speed)
 static const float CLOSES_FASTER = 1.6f;
 
 bool Animator::IsWanted(const MovedWidget& moved) const {
-    return !_closing && (moved._when.empty() || moved._when == _state || _switches.Get(moved._when));
+    auto isOn = [this](std::string_view name) { return name == _state || _switches.Get(std::string(name)); };
+    return !_closing && (moved._when.empty() || std::ranges::any_of(Words(moved._when), isOn));
 }
 
 void Animator::OnEnabled() { Restart(); }

@@ -12,7 +12,8 @@ struct MovedWidget {
 };
 
 /// Runs a screen's motions: those of `motion` when an element is switched on and backwards when it goes, and those elements whose
-/// `when` names a switch of this animator or its current state. "Close" plays everything backwards; then OnExit is raised.
+/// `when` names, alone or among others, a switch of this animator or its current state. "Close" plays everything backwards; then
+/// OnExit is raised.
 class Animator : public Component {
     OBJECT(Animator, Component)
 public:

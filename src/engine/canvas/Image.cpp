@@ -2,10 +2,25 @@
 
 FIELDS(Image)
 
+static std::function<std::optional<Picture>(const std::string&)> PictureSource;
+
+void Image::SetPictureSource(std::function<std::optional<Picture>(const std::string&)> source) { PictureSource = std::move(source); }
+
+/// One for all who show the picture, and gone with the last of them.
+static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
+    static std::unordered_map<std::string, std::weak_ptr<const GlTexture>> shown;
+    std::shared_ptr<const GlTexture> texture = shown[path].lock();
+    if (!texture && PictureSource && Gl::IsStarted())
+        if (std::optional<Picture> picture = PictureSource(path))
+            shown[path] = texture = std::make_shared<GlTexture>(*picture);
+    return texture;
+}
+
 void Image::OnCloned(const Component& original) {
     Widget::OnCloned(original);
     auto& from = static_cast<const Image&>(original);
     _icon = from._icon;
+    _picture = from._picture;
     _texture = from._texture;
     _from = from._from;
     _to = from._to;
@@ -15,16 +30,26 @@ void Image::OnCloned(const Component& original) {
 }
 
 void Image::SetIcon(std::string name) {
-    if (name == _icon && !_texture)
+    if (name == _icon && _picture.empty() && !_texture)
         return;
     _icon = std::move(name);
+    _picture.clear();
     _texture.reset();
     PaintChanged();
 }
 
-void Image::SetSprite(const AssetReference& sprite) { SetIcon(sprite.Path.substr(sprite.Path.rfind('/') + 1)); }
+void Image::SetSprite(const AssetReference& sprite) {
+    if (!sprite.Path.starts_with("pictures/"))
+        return SetIcon(sprite.Path.substr(sprite.Path.rfind('/') + 1));
+    if (sprite.Path == _picture)
+        return;
+    SetIcon({});
+    _picture = sprite.Path;
+    PaintChanged();
+}
 
 void Image::SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from, Vec2 to) {
+    _picture.clear();
     _texture = std::move(texture);
     _from = from;
     _to = to;
@@ -53,6 +78,16 @@ void Image::PaintGlow(Painter& painter, const Rect& inner) const {
     }
 }
 
+void Image::PaintPicture(Painter& painter, const Rect& inner) {
+    if (!_texture)
+        _texture = TextureOf(_picture);
+    if (!_texture)
+        return;
+    Vec2 zoom = Vec2(inner.Width, inner.Height) / Vec2(_texture->Width(), _texture->Height());
+    Vec2 half = zoom / std::max({zoom.x, zoom.y, 1e-6f}) / 2.f;
+    painter.Image(inner, *_texture, CurrentInk().Top, 0.5f - half, 0.5f + half);
+}
+
 void Image::PaintContent(Painter& painter) {
     Rect inner = Inner(Place());
     const Rect clip = painter.Clip;
@@ -60,7 +95,9 @@ void Image::PaintContent(Painter& painter) {
         painter.Clip = Overlap(clip, painter.Covered({inner.X, inner.Y, inner.Width * _fill, inner.Height}));
     if (_glowWidth > 0 && !_texture && !_icon.empty())
         PaintGlow(painter, inner);
-    if (_texture)
+    if (!_picture.empty())
+        PaintPicture(painter, inner);
+    else if (_texture)
         painter.Image(inner, *_texture, CurrentInk().Top, _from, _to);
     else if (!_icon.empty())
         painter.Icon(inner, _icon, CurrentInk());

@@ -10,25 +10,28 @@ public:
     /// An icon by its name, or nothing for none.
     void SetIcon(std::string name);
     const std::string& Icon() const { return _icon; }
-    /// "icons/castle" and the like; nothing for none.
+    /// "icons/castle" and the like; nothing for none. One of "pictures/" keeps its colours and its shape: what doesn't fit is cut off.
     void SetSprite(const AssetReference& sprite);
+    /// Who reads "pictures/title" and the like, when they are first drawn; nothing for one that isn't there.
+    static void SetPictureSource(std::function<std::optional<Picture>(const std::string& path)> source);
     void SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     /// Shows this share of it, from the left.
     void SetFillAmount(float share);
     float FillAmount() const { return _fill; }
     /// Light around an icon, that wide.
     void SetGlow(float width, const Color& color);
-    std::string Description() const override { return " " + _icon; }
+    std::string Description() const override { return " " + _icon + _picture; }
 
 protected:
     void PaintContent(Painter& painter) override;
-    bool Draws() const override { return !_icon.empty() || _texture; }
+    bool Draws() const override { return !_icon.empty() || !_picture.empty() || _texture; }
     void OnCloned(const Component& original) override;
 
 private:
     void PaintGlow(Painter& painter, const Rect& inner) const;
+    void PaintPicture(Painter& painter, const Rect& inner);
 
-    std::string _icon;
+    std::string _icon, _picture;
     std::shared_ptr<const GlTexture> _texture;
     Vec2 _from{0, 0}, _to{1, 1};
     float _fill = 1, _glowWidth = 0;

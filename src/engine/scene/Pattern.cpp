@@ -72,8 +72,12 @@ public:
         _above.push_back(&element);
         _objects.push_back(object);
         if (childrenToo)
-            for (Element& child : element.Children)
-                Make(child, object);
+            for (Element& child : element.Children) {
+                if (child.Tag == "Record")
+                    AddRecord(child);
+                else
+                    Make(child, object);
+            }
         _above.pop_back();
         _objects.pop_back();
         for (void* pattern : patterns) {
@@ -85,39 +89,60 @@ public:
     Pattern Take() { return std::move(_root); }
 
 private:
+    static bool SetField(const Element& element, const Class& of, void* holder, const std::string& name, const std::string& text) {
+        size_t next = 0;
+        const Field* field = AllFields(of).Find(name, next);
+        if (!field)
+            return false;
+        if (std::string wrong = ReadFieldText(*field->type, static_cast<char*>(holder) + field->offset, text); !wrong.empty())
+            element.Fail(name + ": " + wrong);
+        return true;
+    }
+
     /// An attribute spelled like a field sets it. The engine's own are lower case.
     static void SetFields(Element& element, Object& object) {
         for (auto& [name, text] : element.Attributes) {
             if (std::islower(uint8_t(name[0])))
                 continue;
             bool found = false;
-            for (Component* component : object.Components()) {
-                size_t next = 0;
-                const Field* field = AllFields(component->ClassOf()).Find(name, next);
-                if (!field)
-                    continue;
-                if (std::string wrong = ReadFieldText(*field->type, reinterpret_cast<char*>(component) + field->offset, text); !wrong.empty())
-                    element.Fail(name + ": " + wrong);
-                found = true;
-            }
+            for (Component* component : object.Components())
+                found |= SetField(element, component->ClassOf(), component, name, text);
             if (!found && !Preview)
                 element.Fail("no class here has a field " + name);
         }
     }
 
-    /// The nearest class above that has the field gets what it asks for. Answers the field when that is the finished element itself.
-    void* Bind(Element& element, std::string_view id, Object* object) {
+    /// The field of the nearest class above that has it. A preview may find none.
+    std::pair<const Type*, void*> FieldAbove(const Element& element, std::string_view id) const {
         for (size_t i = _objects.size(); i-- > 0;)
             for (Component* component : _objects[i]->Components()) {
                 size_t next = 0;
-                const Field* field = AllFields(component->ClassOf()).Find(id, next);
-                if (!field)
-                    continue;
-                return Fill(element, id, *field->type, reinterpret_cast<char*>(component) + field->offset, object);
+                if (const Field* field = AllFields(component->ClassOf()).Find(id, next))
+                    return {field->type, reinterpret_cast<char*>(component) + field->offset};
             }
         if (!Preview)
             element.Fail("no class above has a field " + std::string(id));
-        return nullptr;
+        return {};
+    }
+
+    /// <Record id="_list" Field="..."/> is no object, but one more entry of that list.
+    void AddRecord(const Element& element) const {
+        auto [type, list] = FieldAbove(element, element.Get("id"));
+        if (!type)
+            return;
+        if (type->kind != Kind::List || type->element->kind != Kind::Record)
+            element.Fail(std::string(element.Get("id")) + " is not a list of records");
+        const Class& of = *type->element->record;
+        void* record = type->emplace(list, nullptr);
+        for (auto& [name, text] : element.Attributes)
+            if (name != "id" && !SetField(element, of, record, name, text))
+                element.Fail(std::string(of.name) + " has no field " + name);
+    }
+
+    /// The field gets what it asks for. Answers the field when that is the finished element itself.
+    void* Bind(Element& element, std::string_view id, Object* object) {
+        auto [type, value] = FieldAbove(element, id);
+        return type ? Fill(element, id, *type, value, object) : nullptr;
     }
 
     void* Fill(Element& element, std::string_view id, const Type& type, void* value, Object* object) {

@@ -36,7 +36,8 @@ namespace Templates {
 Object* Instantiate(std::string_view name, Object* parent);
 const Pattern& PatternOf(std::string_view name);
 void ForgetPatterns();
-/// Makes objects of an expanded element. A wrong element, class, field or text throws a TemplateError.
+/// Makes objects of an expanded element; a <Record> becomes an entry of the list that its id names.
+/// A wrong element, class, field or text throws a TemplateError.
 Pattern Build(Element element);
 /// Fields that a template should have filled and didn't, one a line.
 std::string EmptyFields(const Object& tree);

@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/canvas/InputField.h"
+#include "ui/Panel.h"
+
+enum class SocialPlatformType : int;
+
+/// Lets the player choose how to sign in. The login state does the rest, and comes back here when that fails.
+class LoginPanel : public Panel {
+    OBJECT(LoginPanel, Panel)
+public:
+    void Init() override;
+
+    Task<> AsyncLogin(SocialPlatformType platform);
+
+private:
+    void OnNewCustomAccount();
+    void OnExistingAccount();
+    void OnGuest();
+    void LoginWithCustomId(const std::string& id);
+    void ShowSigningIn(bool signingIn);
+
+    Ref<Object> _loadingClickBlockerGroup, _tapToStartGroup;
+    Ref<Button> _createNewCustomAccount, _existingButton, _googleButton, _gamecenterButton, _facebookButton, _guestButton;
+    Ref<InputField> _existingAccountInput;
+    Ref<Text> _versionInfo;
+};

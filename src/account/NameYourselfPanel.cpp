@@ -1,0 +1,30 @@
+#include "account/NameYourselfPanel.h"
+#include "account/AccountManager.h"
+#include "model/UserAccount.h"
+#include "model/UserInfo.h"
+#include "ui/WaitingGuard.h"
+
+FIELDS(NameYourselfPanel, _editUsernameInputField, _confirmEditUsernameButton)
+
+void NameYourselfPanel::Init() {
+    Panel::Init();
+    _editUsernameInputField->SetText("Baby's_First_Guild");
+    _editUsernameInputField->OnSubmit.AddListener(this, [this](const std::string&) { OnConfirm(); });
+    _confirmEditUsernameButton->OnClick.AddListener(this, &NameYourselfPanel::OnConfirm);
+}
+
+void NameYourselfPanel::SetUserNameToCurrent() {
+    if (const auto& account = _accountManager->UserAccount())
+        _editUsernameInputField->SetText(account->UserInfo->GuildName);
+}
+
+void NameYourselfPanel::OnConfirm() {
+    if (State() == PanelState::Open)
+        Start(ChangeUserName(_editUsernameInputField->Value()));
+}
+
+Task<> NameYourselfPanel::ChangeUserName(std::string username) {
+    WaitingGuard waiting;
+    if (co_await _accountManager->ChangeUserName(std::move(username)))
+        Close(true);
+}

@@ -1,0 +1,3 @@
+#include "core/FirstTimeBackdropPanel.h"
+
+FIELDS(FirstTimeBackdropPanel)
