@@ -48,12 +48,13 @@ void Canvas::OnCreated() {
 void Canvas::OnDestroyed() { std::erase(Canvases, this); }
 
 void Canvas::ArrangeContent(const Rect& inner) {
-    ArrangeFlow(inner, inner);
+    using Kind = LayoutRule::Length::Kind;
     for (Widget* screen : Widgets()) {
         const LayoutRule& rule = std::as_const(*screen).Layout();
-        if (!rule.Placed && rule.Size[0].Is == LayoutRule::Length::Kind::Fit && rule.Size[1].Is == LayoutRule::Length::Kind::Fit)
-            screen->Arrange(inner);
+        if (!rule.Placed && rule.Size[0].Is == Kind::Fit && rule.Size[1].Is == Kind::Fit)
+            screen->Layout().Size[0].Is = screen->Layout().Size[1].Is = Kind::Fill;
     }
+    ArrangeFlow(inner, inner);
 }
 
 void Canvas::SetPixels(int width, int height) {
