@@ -59,6 +59,7 @@ void Unit::AddCollider() {
 }
 
 void Unit::Clear() {
+    _isCleared = true;
     if (_unitManager)
         _unitManager->DeregisterUnit(this);
 }

@@ -25,7 +25,7 @@ public:
 
     /// Gives it its stats, its size and a collider, and registers it with the unit manager.
     void Init(const ::UnitData* unitData, bool playerControlled, int level, float scale, const ::AIStrategyData* overrideAI);
-    /// Takes it out of the unit manager.
+    /// Takes it out of the unit manager, for good: destroyed after this, it leaves no remains.
     void Clear();
 
     /// Zero once it is destroyed.
@@ -45,7 +45,7 @@ public:
     void DoEmote(std::string_view name) const;
 
 protected:
-    bool LeavesRemains() const override { return true; }
+    bool LeavesRemains() const override { return !_isCleared; }
 
 private:
     void InitScale(float scale);
@@ -53,4 +53,5 @@ private:
 
     UnitManager* _unitManager = nullptr;
     float _scaleCached = 1;
+    bool _isCleared = false;
 };

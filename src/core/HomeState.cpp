@@ -24,6 +24,7 @@
 #include "model/UserAccount.h"
 #include "model/UserAllianceInfo.h"
 #include "model/WorldData.h"
+#include "realtime/SessionManager.h"
 #include "ui/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
@@ -70,6 +71,7 @@ Task<> HomeState::EnterHome() {
     }
     if (!co_await RefreshAlliance() || exits != _exits)
         co_return;
+    Start(_sessionManager->Connect());
 
     if (Action action = std::exchange(_postLoadAction, {}))
         Attempt(action);

@@ -110,7 +110,7 @@ void MacroUnitAI::ShowPresence(float share) {
 
 void MacroUnitAI::WarpToIdleState(Locator* locator) {
     if (!locator)
-        locator = ListUtility::GetRandom(GetUnoccupiedLocators());
+        locator = GetRandomUnoccupiedLocator();
     if (!locator)
         return;
     _currentLocator = locator;
@@ -130,6 +130,8 @@ std::vector<Locator*> MacroUnitAI::GetUnoccupiedLocators() const {
                 free.push_back(locator.Get());
     return free;
 }
+
+Locator* MacroUnitAI::GetRandomUnoccupiedLocator() const { return ListUtility::GetRandom(GetUnoccupiedLocators()); }
 
 void MacroUnitAI::ResetWaypointTimer() {
     _nextWayPointTimer = 0;

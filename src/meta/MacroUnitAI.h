@@ -34,6 +34,7 @@ public:
     /// Says goodbye and goes.
     void StartExit();
     std::vector<Locator*> GetUnoccupiedLocators() const;
+    Locator* GetRandomUnoccupiedLocator() const;
 
     /// One of its own and those of its spot.
     void PlayRandomEmote();

@@ -1,6 +1,9 @@
 #include "battle_hud/SpeechBubblePanel.h"
 #include "combat/UnitManager.h"
+#include "engine/content/Content.h"
 #include "engine/render/Figure.h"
+#include "meta/MacroLocator.h"
+#include "meta/rules/MacroStateAIData.h"
 #include "model/StaticDataCatalog.h"
 #include "tests/meta/YardTest.h"
 
@@ -66,6 +69,21 @@ TEST_F(SpeechBubbleManagerTest, LinesFollowOneAnotherByTheirLength) {
     EXPECT_EQ(ended, 1);
 }
 
+TEST_F(SpeechBubbleManagerTest, ThoseWhoTalkTurnToEachOtherButNotAwayFromThePlayer) {
+    AddRecords(R"([{"ConversationData": "chat", "_tag": "chat", "_speakers": [{"SpeakerId": "a"}, {"SpeakerId": "b"}],
+      "_dialog": [{"SpeakerId": "a", "Dialog": "Over here."}]}])");
+    EnterWith({"brannoc", "odo"});
+    Object &front = Who("brannoc").Owner(), &back = Who("odo").Owner();
+    front.SetPosition({-1, 0, -3});
+    back.SetPosition({2, 0, 3});
+    Speech->PlayConversationByTag("chat", nullptr);
+    Robot::Run(1.5f);
+    EXPECT_EQ(MotionOf("brannoc") + "/" + MotionOf("odo"), "Talk/");
+    EXPECT_GT(front.Forward().x, 0.8f);
+    EXPECT_LT(front.Forward().z, 0);
+    EXPECT_GT(glm::dot(back.Forward(), Normalized(front.Position() - back.Position())), 0.99f);
+}
+
 TEST_F(SpeechBubbleManagerTest, ARunningConversationGivesWayOnlyToOneThatMayCancelIt) {
     AddRecords(R"([
       {"ConversationData": "a", "_tag": "a", "_speakers": [{"SpeakerId": "x"}], "_dialog": [{"SpeakerId": "x", "Dialog": "First."}]},
@@ -99,13 +117,24 @@ TEST_F(SpeechBubbleManagerTest, ABubbleStaysOnTheScreenAndGoesWithItsSpeaker) {
 TEST_F(SpeechBubbleManagerTest, TheGamesOwnLinesAndEmotesAreAllPlayable) {
     EnterWith({"odo"});
     const Figure& figure = *Who("odo").Owner().Get<Figure>();
-    std::vector<ConversationData*> conversations;
-    (*Records)->Get(conversations);
-    for (const ConversationData* conversation : conversations)
-        for (const DialogElement& line : conversation->_dialog) {
-            SCOPED_TRACE(conversation->_guid + ": " + line.Dialog);
-            EXPECT_TRUE(line.FaceEmote.empty() || figure.Knows(line.FaceEmote));
-            EXPECT_TRUE(line.Dialog.empty() || line.SpeakerId == conversation->_eventSpeaker.SpeakerId ||
-                        std::ranges::count(conversation->_speakers, line.SpeakerId, &Speaker::SpeakerId));
-        }
+    auto expectKnown = [&](const StringIntDictionary& emotes) {
+        for (auto& [emote, weight] : emotes)
+            EXPECT_TRUE(emote == MacroUnitAI::SPEECH_BUBBLE_EMOTE || figure.Knows(emote)) << emote;
+    };
+    for (const MacroLocator* spot : Yard().Owner().GetAllInChildren<MacroLocator>())
+        expectKnown(spot->LocationEmotes);
+
+    CatalogReader reader;  // the fixture's characters have lost their emotes
+    reader.ReadFolder(Content::FolderBesideProgram() / "records");
+    for (const auto& record : reader.Records())
+        if (auto* behaviour = dynamic_cast<const MacroStateAIData*>(record.get())) {
+            expectKnown(behaviour->_animationEmotes);
+            expectKnown(behaviour->_onTapEmotes);
+        } else if (auto* conversation = dynamic_cast<const ConversationData*>(record.get()))
+            for (const DialogElement& line : conversation->_dialog) {
+                SCOPED_TRACE(conversation->_guid + ": " + line.Dialog);
+                EXPECT_TRUE(line.FaceEmote.empty() || figure.Knows(line.FaceEmote));
+                EXPECT_TRUE(line.Dialog.empty() || line.SpeakerId == conversation->_eventSpeaker.SpeakerId ||
+                            std::ranges::count(conversation->_speakers, line.SpeakerId, &Speaker::SpeakerId));
+            }
 }

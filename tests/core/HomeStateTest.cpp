@@ -1,11 +1,17 @@
+#include "assets/AssetManager.h"
 #include "combat/rules/UnitData.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "meta/MacroInputManager.h"
 #include "meta/NametagPanel.h"
+#include "meta/rules/CampaignData.h"
 #include "meta/rules/MacroStateAIData.h"
 #include "model/GlobalsData.h"
+#include "model/UserAllianceInfo.h"
+#include "model/WorldData.h"
+#include "realtime/SessionManager.h"
 #include "tests/meta/YardTest.h"
+#include "tests/net/NetTest.h"
 
 struct HomeStateTest : YardTest {};
 
@@ -20,6 +26,8 @@ TEST_F(HomeStateTest, ItShowsTheYardUnderTheHomeScreenAndRunsItsActionOnce) {
     Robot::Run(1);
     EXPECT_EQ(Home->CurrentState(), HomeState::SubState::GuildHall);
     EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+
+    StepUntil([] { return ServiceLocator::Get<SessionManager>()->IsConnected(); });
 
     Leave();
     Robot::Run(1);
@@ -47,6 +55,40 @@ TEST_F(HomeStateTest, WithoutItsSceneItAsksForARestart) {
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Assets Failed to Update");
     Home->ChangeToGuildHallState();
     EXPECT_FALSE(Robot::Find("HomePanel"));
+}
+
+TEST_F(HomeStateTest, AMemberWhoseAllianceIsNotSentGetsNoFurther) {
+    LocalServer server;
+    server.Handle("/api/", [](const ServerRequest&) { return ServerReply{400, "{}"}; });
+    server.Start();
+    UseServers(server.Url());
+    auto account = Records->NewAccount();
+    account->AllianceInfo.Edit().AllianceId = "owls";
+    Account->UpdateUserAccount(account, true);
+
+    HomeState::EnterStateWithAction([] { ADD_FAILURE(); });
+    StepUntil([] { return Robot::Find("MessageBoxPanel"); });
+    Robot::Run(1);
+    EXPECT_TRUE(TookError("HTTP Error (400)"));
+    EXPECT_TRUE(TookError("Failed to get alliance"));
+    EXPECT_TRUE(TookError("In an alliance but no alliance info"));
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Server Error");
+    EXPECT_TRUE(Home->Loading());
+}
+
+TEST_F(HomeStateTest, ANewPlayerDownloadsWhatComesNextWhileHeLooksAround) {
+    auto* assets = ServiceLocator::Get<AssetManager>();
+    std::vector<DownloadPreloadSet> downloaded;
+    assets->OnDownloadComplete.AddListener([&](bool) { downloaded.push_back(assets->DownloadSet()); });
+    const auto& battles = (*Records)->Globals()->_mainCampaign->_worlds.at(0)->_battles;
+    for (size_t won = 0; won <= 2; won++) {
+        auto account = Records->NewAccount();
+        for (size_t i = 0; i < won; i++)
+            account->AccountBattleProgress.Edit()[battles.at(i)._guid].Progress = BattleProgressState::Star1;
+        Account->UpdateUserAccount(account, true);
+        EnterHome();
+    }
+    EXPECT_EQ(downloaded, (std::vector{DownloadPreloadSet::FirstDungeon, DownloadPreloadSet::Everything}));
 }
 
 TEST_F(HomeStateTest, ACharacterAnswersATapButNoDragAndNoPressThatBeganOnAButton) {

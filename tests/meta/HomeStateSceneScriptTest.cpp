@@ -50,6 +50,16 @@ TEST_F(HomeStateSceneScriptTest, AVisitorWavesAndGoesWhenHisTimeIsUpAndTheChosen
     EXPECT_EQ(CountUnits(), 1u);
 }
 
+TEST_F(HomeStateSceneScriptTest, AVisitorWhoFindsNoFreeSpotIsNeverSeen) {
+    Records->Get<UnitData>("odo")->_radius = 100;
+    EnterWith({"odo"});
+    Account->SetHomeScreenMaxCharacters(1);
+    for (int frame = 0; frame < 330; frame++) {
+        Robot::Run(1 / 30.f);
+        ASSERT_EQ(Present(), Texts{"odo"});
+    }
+}
+
 TEST_F(HomeStateSceneScriptTest, TheYardFollowsThePreferences) {
     EnterWith({"odo", "durgan"});
     Robot::Run(11);
@@ -127,11 +137,11 @@ TEST_F(HomeStateSceneScriptTest, AChosenPetStaysInItsOwnSize) {
 
 TEST_F(HomeStateSceneScriptTest, ANewSkinIsWornOnTheSameSpotAndAMissingFigureHurtsNobodyElse) {
     EnterWith({"odo", "durgan"});
-    Ref<MacroUnitAI> before = &Who("odo");
-    const Locator* spot = before->CurrentLocator();
+    Ref<Unit> before = Who("odo").Unit();
+    const Locator* spot = Who("odo").CurrentLocator();
     Start(Yard().RespawnCharacter(Account->GetCharacterByUnitID("odo", true)));
     Robot::Run(0.5f);
-    EXPECT_FALSE(before);
+    EXPECT_FALSE(before.Readable()) << "remains would pile up while the player stays at home";
     EXPECT_EQ(Who("odo").CurrentLocator(), spot);
 
     Records->Get<UnitData>("odo")->_defaultSkin->_skinAsset = {"world/heroes/Nobody"};
@@ -153,7 +163,7 @@ TEST_F(HomeStateSceneScriptTest, EmotesAreDrawnByWeightFromTheCharactersOwnAndTh
         {{{"Bow", 1}}, {}, false, true, ""},
         {{{"Bow", 0}}, {}, true, true, ""},
         {{{"speech", 1}}, {}, true, false, ""},
-        {{{"speech", 1}}, {}, true, true, "Talk"},
+        {{{"speech", 1}}, {}, true, true, "speech"},
     };
     EnterWith({"odo"});
     auto* spot = Object::Create("Spot")->Add<MacroLocator>();
@@ -166,7 +176,7 @@ TEST_F(HomeStateSceneScriptTest, EmotesAreDrawnByWeightFromTheCharactersOwnAndTh
         BehaviourOf("odo")._canSpeechBubble = one.canSpeak;
         Who("odo").PlayRandomEmote();
         Robot::Run(0.1f);
-        EXPECT_EQ(MotionOf("odo"), one.played);
+        EXPECT_EQ(Who("odo").IsSpeaking() ? "speech" : MotionOf("odo"), one.played);
         EXPECT_EQ(Who("odo").CurrentState() == MacroUnitAI::AIState::Emoting, !one.played.empty());
         Robot::Run(3.6f);
     }

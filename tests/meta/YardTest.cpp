@@ -1,4 +1,5 @@
 #include "tests/meta/YardTest.h"
+#include "account/SocialAuthentication.h"
 #include "combat/rules/UnitData.h"
 #include "core/ClientBootstrap.h"
 #include "core/GameStateManager.h"
@@ -8,11 +9,16 @@
 #include "engine/render/Camera.h"
 #include "engine/render/Figure.h"
 #include "meta/rules/MacroStateAIData.h"
+#include "realtime/SessionManager.h"
+#include "tests/net/NetTest.h"
 #include <chrono>
 
-YardTest::YardTest() {
+YardTest::YardTest()
+    : Servers({.Built = Content::FolderBesideProgram().parent_path(), .RealtimeKey = TEST_REALTIME_KEY}) {
     Random::Unseeded() = Random(1);
     Content::UseFolder(Content::FolderBesideProgram());
+    Servers.Start();
+    UseServers(Servers.Url());
     Canvas::Screen().SetPixels(1280, 720);
     Camera::SetScreenSize({1280, 720});
     Templates::Instantiate("StartScene", nullptr);
@@ -27,6 +33,10 @@ YardTest::YardTest() {
     Home = ServiceLocator::Get<GameStateManager>()->GetState<HomeState>();
     Account->Initialize();
     Account->UpdateUserAccount(Records->NewAccount());
+    auto* session = ServiceLocator::Get<SessionManager>();
+    Await(session->Authenticate(SocialPlatformType::Guest,
+                                Await(SocialAuthentication::Authenticate(SocialPlatformType::Guest, true))));
+    session->Initialize();
     Ui->InstantiatePanels();
     Speech->Initialize();
 }
@@ -35,6 +45,7 @@ YardTest::~YardTest() {
     Frame::RequestReset({});
     Frame::Run(0.1);
     Records.reset();
+    unsetenv("GAME_SETTINGS");
     Content::Shutdown();
 }
 

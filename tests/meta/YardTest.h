@@ -3,6 +3,7 @@
 #include "battle_hud/SpeechBubbleManager.h"
 #include "core/HomeState.h"
 #include "meta/HomeStateSceneScript.h"
+#include "server/LocalBackend.h"
 #include "tests/content/GameRecords.h"
 #include "tests/ui/ScreenTest.h"
 
@@ -32,6 +33,7 @@ struct YardTest : ScreenTest {
     /// The texts that a panel shows, sorted.
     template <class P> std::vector<std::string> TextsOf() const { return TextsBelow(Ui->Get<P>()->Owner()); }
 
+    LocalBackend Servers;
     std::optional<GameRecords> Records;
     AccountManager* Account;
     UIManager* Ui;
