@@ -210,30 +210,20 @@ void MacroUnitAI::PlayRandomEmote() {
     PlayRandomEmote(emotes);
 }
 
-/// Nothing where the weights come to nothing.
-static const std::string* DrawEmote(const StringIntDictionary& emotes) {
-    int sum = 0;
-    for (auto& [emote, weight] : emotes)
-        sum += weight;
-    if (sum <= 0)
-        return nullptr;
-    int left = Random::Unseeded().Next(0, sum);
-    for (auto& [emote, weight] : emotes)
-        if ((left -= weight) < 0)
-            return &emote;
-    return nullptr;
-}
-
 void MacroUnitAI::PlayRandomEmote(const StringIntDictionary& emotes) {
-    const std::string* emote = DrawEmote(emotes);
-    if (!emote || (*emote == SPEECH_BUBBLE_EMOTE && !Behaviour()._canSpeechBubble))
+    const std::vector<StringIntDictionary::Entry> pool(emotes.begin(), emotes.end());
+    size_t drawn = ListUtility::DrawByWeight(pool, &StringIntDictionary::Entry::second);
+    if (drawn == pool.size())
         return;
-    if (*emote == SPEECH_BUBBLE_EMOTE)
+    const std::string& emote = pool[drawn].first;
+    if (emote == SPEECH_BUBBLE_EMOTE) {
+        if (!Behaviour()._canSpeechBubble)
+            return;
         _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, GetConversationUnits());
-    else {
-        _unit->Animation()->SetTrigger(*emote);
-        if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(*emote))
-            _wantedYaw = YawOf(spot->Rotation());
+    } else {
+        _unit->Animation()->SetTrigger(emote);
+        if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(emote))
+            _wantedYaw = YawOf(spot->Rotation());  // hands are warmed at the fire, not at a neighbour
     }
     _emoteTimer = 0;
     _currentState = AIState::Emoting;
