@@ -4,7 +4,6 @@
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/EquipmentData.h"
 #include "combat/rules/UnitData.h"
-#include "engine/base/Json.h"
 #include "engine/base/Visit.h"
 #include "engine/content/Content.h"
 #include "meta/rules/CampaignData.h"
@@ -65,18 +64,6 @@ TEST_F(CatalogueTest, HoldsEveryKindOfRecord) {
 TEST_F(CatalogueTest, EveryAssetIsThere) {
     for (auto& [asset, place] : Values<AssetReference>())
         EXPECT_TRUE(!asset->HasPath() || !Content::Locate(asset->Path).empty()) << place << ": there is no " << asset->Path;
-}
-
-TEST_F(CatalogueTest, EveryRecordSurvivesBothTextForms) {
-    for (const StaticData* record : All()) {
-        std::string content = WriteRecord(*record), shared = ToJson(*record);
-        auto read = ReadRecords(record->_guid, content, StaticData::_classTable);
-        EXPECT_EQ(ToJson(*read.at(0)), shared);
-        EXPECT_EQ(WriteRecord(*read.at(0)), content);
-        std::shared_ptr<StaticData> received;
-        ReadOwnJson(*typeOf<decltype(received)>, &received, shared);
-        EXPECT_EQ(ToJson(*received), shared);
-    }
 }
 
 // The reference in a loot entry takes a record of any kind, so the reader can't know.

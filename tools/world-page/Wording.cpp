@@ -77,7 +77,7 @@ static std::string Amount(const EffectData& effect) {
     case CalculationType::PhysicalDamage: return share + (effect._critType == CritType::Always ? " physical, critical" : " physical");
     case CalculationType::MagicalDamage: return share + " magical";
     case CalculationType::HealPower: return "heals " + share;
-    default: return share + " " + Of(effect._calculationType);
+    default: return share + " " + MemberName(effect._calculationType);
     }
 }
 
@@ -96,7 +96,7 @@ static std::string Of(const EffectData& effect) {
         AddUnits(units, effect._spawnUnitList);
         return "summons " + Units(units);
     }
-    default: return Of(effect._effectType);
+    default: return MemberName(effect._effectType);
     }
 }
 
@@ -106,7 +106,7 @@ std::string Of(const AbilityData& ability) {
 }
 
 std::string Of(const StatModifier& modifier) {
-    std::string stat = modifier.StatType == StatType::ClassSpecial ? "power" : Of(modifier.StatType);
+    std::string stat = modifier.StatType == StatType::ClassSpecial ? "power" : MemberName(modifier.StatType);
     const char* sign = modifier.ModifierType == StatModifierType::Multiplicative ? "×" : modifier.Value < 0 ? "" : "+";
     return Format("{0} {1}{2}", stat, sign, modifier.Value);
 }

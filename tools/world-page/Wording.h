@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/base/Fields.h"
+#include "engine/base/MemberName.h"
 
 struct AbilityData;
 struct BattleData;
@@ -16,10 +16,6 @@ std::string Of(const CostData& cost);
 std::string Of(const LootBoxData* box);
 /// Wave after wave.
 std::string Enemies(const BattleData& battle);
-
-template <class Enum>
-    requires std::is_enum_v<Enum>
-std::string Of(Enum value) { return *NamesOf(value).NameOf(int(value)); }
 
 /// The words for each entry, but for those that have none.
 template <class List, class Words>

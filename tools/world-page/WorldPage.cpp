@@ -40,6 +40,8 @@ public:
     std::string Write() {
         Paragraph("# The world of Gravemoor");
         Paragraph("Written from `content/records` by `cmake --build build/test --target world-page`. Change the records, not this page.");
+        Paragraph("In the records, ratings count in thousandths, speeds in centimetres a second, and damage is a negative share of the "
+                  "user's power. Enemies stand one level above their battle's `_encounterBaseUnitLevel`.");
         Paragraph("A new guild starts with " + Of(_globals._newPlayerDefaultInventory.Data()) + ".");
         for (const FactionData* faction : All<FactionData>())
             Paragraph(Format("**{0}.** {1}", faction->_name, faction->_description));
@@ -125,12 +127,12 @@ private:
 
     void Heroes() {
         Paragraph("## Heroes");
-        Paragraph("Percentages are of the user's power. Ratings count in thousandths.");
+        Paragraph("Percentages are of the user's power.");
         for (const UnitData* unit : All<UnitData>()) {
             const CharacterClassData* hero = HeroClass(unit);
             if (!hero)
                 continue;
-            Unit(*unit, Format("{0} {1}, {2} {3}, {4}", Of(hero->_characterRarity), hero->_name, Of(hero->_rangeType), Of(hero->_role),
+            Unit(*unit, Format("{0} {1}, {2} {3}, {4}", MemberName(hero->_characterRarity), hero->_name, MemberName(hero->_rangeType), MemberName(hero->_role),
                                unit->_faction->_name));
             for (auto& entry : hero->_unlockableAbilities)
                 Unlockable(entry, "by itself");
