@@ -35,54 +35,53 @@
 
 static const GlobalsAssetsData& Assets() { return *Records().Globals()->_globalAssetsData; }
 
+namespace {
+
+using Icons = GlobalsAssetsData;
+
+struct CategoryLook {
+    ClassCategoryType Category;
+    const char* Name;
+    int SortOrder;
+    AssetReference Icons::*Icon;
+    AssetReference Icons::*ColorIcon;
+};
+
+constexpr CategoryLook CATEGORIES[] = {
+    {ClassCategoryType::MagicalRanged, "Magic DPS", 1, &Icons::_categoryIconRangedMagicalAsset,
+     &Icons::_colorIconRangedMagicalAsset},
+    {ClassCategoryType::PhysicalRanged, "Ranged DPS", 2, &Icons::_categoryIconRangedPhysicalAsset,
+     &Icons::_colorIconRangedPhysicalAsset},
+    {ClassCategoryType::MediumMelee, "Medium DPS", 3, &Icons::_categoryIconMediumMeleeAsset, &Icons::_colorIconMediumMeleeAsset},
+    {ClassCategoryType::LightMelee, "Light DPS", 4, &Icons::_categoryIconLightMeleeAsset, &Icons::_colorIconLightMeleeAsset},
+    {ClassCategoryType::Support, "Support", 5, &Icons::_categoryIconSupportAsset, &Icons::_colorIconSupportAsset},
+    {ClassCategoryType::HeavyMelee, "Tank", 6, &Icons::_categoryIconHeavyMeleeAsset, &Icons::_colorIconHeavyMeleeAsset},
+};
+
+/// Nothing for Any.
+const CategoryLook* LookOf(ClassCategoryType category) {
+    auto found = std::ranges::find(CATEGORIES, category, &CategoryLook::Category);
+    return found == std::end(CATEGORIES) ? nullptr : found;
+}
+
+}
+
 AssetReference ClientCharacterUtility::GetIconForClassCategory(ClassCategoryType category) {
-    switch (category) {
-    case ClassCategoryType::PhysicalRanged:
-        return Assets()._categoryIconRangedPhysicalAsset;
-    case ClassCategoryType::MagicalRanged:
-        return Assets()._categoryIconRangedMagicalAsset;
-    case ClassCategoryType::Support:
-        return Assets()._categoryIconSupportAsset;
-    case ClassCategoryType::HeavyMelee:
-        return Assets()._categoryIconHeavyMeleeAsset;
-    case ClassCategoryType::MediumMelee:
-        return Assets()._categoryIconMediumMeleeAsset;
-    case ClassCategoryType::LightMelee:
-        return Assets()._categoryIconLightMeleeAsset;
-    default:
-        return {};
-    }
+    const CategoryLook* look = LookOf(category);
+    return look ? Assets().*look->Icon : AssetReference();
 }
 
 AssetReference ClientCharacterUtility::GetColorIconForClass(ClassCategoryType category) {
-    switch (category) {
-    case ClassCategoryType::PhysicalRanged:
-        return Assets()._colorIconRangedPhysicalAsset;
-    case ClassCategoryType::MagicalRanged:
-        return Assets()._colorIconRangedMagicalAsset;
-    case ClassCategoryType::Support:
-        return Assets()._colorIconSupportAsset;
-    case ClassCategoryType::HeavyMelee:
-        return Assets()._colorIconHeavyMeleeAsset;
-    case ClassCategoryType::MediumMelee:
-        return Assets()._colorIconMediumMeleeAsset;
-    case ClassCategoryType::LightMelee:
-        return Assets()._colorIconLightMeleeAsset;
-    default:
-        return {};
-    }
+    const CategoryLook* look = LookOf(category);
+    return look ? Assets().*look->ColorIcon : AssetReference();
 }
 
 AssetReference ClientCharacterUtility::GetColorIconForRole(ClassRoleType role) {
     switch (role) {
-    case ClassRoleType::Tank:
-        return Assets()._colorIconHeavyMeleeAsset;
-    case ClassRoleType::Damage:
-        return Assets()._colorIconLightMeleeAsset;
-    case ClassRoleType::Support:
-        return Assets()._colorIconSupportAsset;
-    default:
-        return {};
+    case ClassRoleType::Tank: return GetColorIconForClass(ClassCategoryType::HeavyMelee);
+    case ClassRoleType::Damage: return GetColorIconForClass(ClassCategoryType::LightMelee);
+    case ClassRoleType::Support: return GetColorIconForClass(ClassCategoryType::Support);
+    default: return {};
     }
 }
 
@@ -101,44 +100,15 @@ AssetReference ClientCharacterUtility::GetIconForCharacterRequirement(const Char
 }
 
 std::string ClientCharacterUtility::GetDisplayString(ClassCategoryType category) {
-    switch (category) {
-    case ClassCategoryType::PhysicalRanged:
-        return "Ranged DPS";
-    case ClassCategoryType::MagicalRanged:
-        return "Magic DPS";
-    case ClassCategoryType::Support:
-        return "Support";
-    case ClassCategoryType::HeavyMelee:
-        return "Tank";
-    case ClassCategoryType::MediumMelee:
-        return "Medium DPS";
-    case ClassCategoryType::LightMelee:
-        return "Light DPS";
-    default:
-        throw std::logic_error(MemberName(category));
-    }
+    if (const CategoryLook* look = LookOf(category))
+        return look->Name;
+    throw std::logic_error(MemberName(category));
 }
 
 int ClientCharacterUtility::GetSortOrderForClass(const ClassData* classData) {
     auto* characterClass = dynamic_cast<const CharacterClassData*>(classData);
-    if (!characterClass)
-        return 0;
-    switch (characterClass->_categoryType) {
-    case ClassCategoryType::MagicalRanged:
-        return 1;
-    case ClassCategoryType::PhysicalRanged:
-        return 2;
-    case ClassCategoryType::MediumMelee:
-        return 3;
-    case ClassCategoryType::LightMelee:
-        return 4;
-    case ClassCategoryType::Support:
-        return 5;
-    case ClassCategoryType::HeavyMelee:
-        return 6;
-    default:
-        return 0;
-    }
+    const CategoryLook* look = characterClass ? LookOf(characterClass->_categoryType) : nullptr;
+    return look ? look->SortOrder : 0;
 }
 
 CharacterUnlockMethod ClientCharacterUtility::GetCharacterUnlockMethod(const UnitData* data) {

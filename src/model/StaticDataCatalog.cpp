@@ -21,10 +21,11 @@ void CatalogReader::ReadFolder(const std::string& folder) {
 
 void CatalogReader::ReadFile(const std::string& file, std::string_view text) {
     try {
-        for (auto& record : ReadRecords(file, text, StaticData::_classTable)) {
-            _records.emplace_back(static_cast<StaticData*>(record.release()));
-            _files.push_back(file);
-        }
+        // The records of a file have one owner, which saves an allocation for each.
+        auto owner = std::make_shared<std::vector<std::unique_ptr<VirtualRecord>>>(ReadRecords(file, text, StaticData::_classTable));
+        for (auto& record : *owner)
+            _records.emplace_back(owner, static_cast<StaticData*>(record.get()));
+        _files.resize(_records.size(), file);
     } catch (const JsonError& error) {
         _faults.push_back(error.what());
     }

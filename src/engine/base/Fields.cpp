@@ -77,7 +77,12 @@ bool Class::Is(const Class& other) const {
     return false;
 }
 
-bool Class::IsCalled(std::string_view other) const { return name == other || (base && base->IsCalled(other)); }
+bool Class::IsCalled(std::string_view other) const {
+    for (const Class* known = this; known; known = known->base)
+        if (other.starts_with(*known->name) && other == known->name)
+            return true;
+    return false;
+}
 
 namespace {
 

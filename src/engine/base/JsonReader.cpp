@@ -563,25 +563,26 @@ void ReadJson(const Type& type, void* value, std::string_view text) {
 
 void ReadOwnJson(const Type& type, void* value, std::string_view text) { Read(SharedReader(true), type, value, text); }
 
-static std::unique_ptr<VirtualRecord> ReadRecord(simdjson::dom::object from, const Class& base, Place place) {
+/// `number`: its place in the file's list, from 1; 0 if it stands alone.
+static std::unique_ptr<VirtualRecord> ReadRecord(simdjson::dom::object from, const Class& base, size_t number) {
+    auto fail = [&](const std::string& what) { throw JsonError(number ? Format("record {0}: {1}", number, what) : what); };
     if (from.size() == 0)
-        Fail(place, "an empty record");
+        fail("an empty record");
     auto first = *from.begin();
     const Class* made = Class::Find(first.key);
     std::string_view id;
     if (!made || !made->Is(base) || !made->create || made == &base)
-        Fail(place, "there is no kind of record \"" + std::string(first.key) +
-                        "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
+        fail("there is no kind of record \"" + std::string(first.key) +
+             "\". Each begins with its kind and id, like {\"UnitData\": \"ravenna\", ...}");
     if (first.value.get(id) || id.empty())
-        Fail(place, "the id of this " + std::string(first.key) + " must be a text");
+        fail("the id of this " + std::string(first.key) + " must be a text");
 
-    std::string name = std::string(first.key) + ' ' + std::string(id) + ": ";
     std::unique_ptr<VirtualRecord> record(static_cast<VirtualRecord*>(made->create()));
     As<std::string>(reinterpret_cast<char*>(record.get()) + AllFields(*made).Fields.at(0).offset) = id;
     try {
         ContentReader().Members(*made, record.get(), from, {}, true);
     } catch (const JsonError& error) {
-        throw JsonError(name + error.what());
+        throw JsonError(std::string(first.key) + ' ' + std::string(id) + ": " + error.what());
     }
     return record;
 }
@@ -595,7 +596,7 @@ std::vector<std::unique_ptr<VirtualRecord>> ReadRecords(std::string_view file, s
         simdjson::dom::array list;
         simdjson::dom::object one;
         if (!root.get(one))
-            records.push_back(ReadRecord(one, base, {}));
+            records.push_back(ReadRecord(one, base, 0));
         else if (root.get(list))
             throw JsonError("expected a record or a list of them");
         else
@@ -603,7 +604,7 @@ std::vector<std::unique_ptr<VirtualRecord>> ReadRecords(std::string_view file, s
                 if (part.get(one))
                     throw JsonError("record " + std::to_string(records.size() + 1) + ": expected an object, found " +
                                     Describe(part, true));
-                records.push_back(ReadRecord(one, base, {nullptr, "record " + std::to_string(records.size() + 1)}));
+                records.push_back(ReadRecord(one, base, records.size() + 1));
             }
     } catch (const JsonError& error) {
         throw JsonError(std::string(file) + ": " + error.what());
