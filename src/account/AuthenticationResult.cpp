@@ -1,15 +1,13 @@
 #include "account/AuthenticationResult.h"
 #include "account/LoginKeys.h"
 #include "engine/base/Json.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Preferences.h"
 
 FIELDS(GameCenterAuthInfo, PublicKeyUrl, Timestamp, Signature, Salt, PlayerID, Alias, BundleID, TeamID)
 FIELDS(AuthenticationResult, Completed, Success, Error, AuthId, GameCenterInfo, AuthType)
 
-std::string NameOf(SocialPlatformType platform) {
-    const std::string* name = NamesOf(platform).NameOf(int(platform));
-    return name ? *name : std::to_string(int(platform));
-}
+std::string NameOf(SocialPlatformType platform) { return MemberName(platform); }
 
 AuthenticationResult AuthenticationResult::CreateCustomAuth(std::string authId) {
     AuthenticationResult result;

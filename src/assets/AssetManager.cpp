@@ -1,5 +1,6 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
+#include "engine/base/MemberName.h"
 #include "model/StaticData.h"
 
 AssetManager::AssetManager() { Content::SheetRequested().AddListener(this, &AssetManager::OnSheetRequested); }
@@ -109,7 +110,7 @@ Task<> AssetManager::PreloadSprites(std::vector<StaticData*> allData, SpritePrel
 void AssetManager::UnloadSpriteSheets(SpritePreloadTag tag) {
     auto loaded = _loadedSpriteSheets.find(tag);
     if (loaded == _loadedSpriteSheets.end()) {
-        Log::Error("no sprite sheets to unload for " + *NamesOf(tag).NameOf(int(tag)));
+        Log::Error("no sprite sheets to unload for " + MemberName(tag));
         return;
     }
     for (const std::string& sheet : loaded->second) {

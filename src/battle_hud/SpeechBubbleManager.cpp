@@ -5,6 +5,7 @@
 #include "characters/rules/CharacterClassData.h"
 #include "combat/rules/UnitData.h"
 #include "combat/UnitManager.h"
+#include "engine/base/MemberName.h"
 #include "engine/base/Time.h"
 #include "model/ListUtility.h"
 #include "ui/UIManager.h"
@@ -17,8 +18,6 @@ bool SpeechBubbleManager::ConversationInstance::IsParticipant(const Unit* unit) 
 
 /// Once there are battles, their start and end, encounters and deaths are listened to from here.
 void SpeechBubbleManager::Initialize() { ServiceLocator::Populate(_unitManager, _uiManager, _dataManager); }
-
-static std::string KeyOf(DialogEvent dialogEvent) { return *NamesOf(dialogEvent).NameOf(int(dialogEvent)); }
 
 static std::string LowerCase(std::string_view text) {
     std::string lower(text);
@@ -33,7 +32,7 @@ const std::vector<const ConversationData*>& SpeechBubbleManager::ConversationsOf
         _dataManager->Get(conversations);
         for (const ConversationData* conversation : conversations) {
             if (conversation->_dialogEvent != DialogEvent::None)
-                _allConversationData[LowerCase(KeyOf(conversation->_dialogEvent))].push_back(conversation);
+                _allConversationData[LowerCase(MemberName(conversation->_dialogEvent))].push_back(conversation);
             if (!conversation->_tag.empty())
                 _allConversationData[LowerCase(conversation->_tag)].push_back(conversation);
         }
@@ -106,14 +105,14 @@ std::vector<const ConversationData*> SpeechBubbleManager::GetConversationsForUni
     std::vector<const ConversationData*> found;
     for (auto [dialogEvent, isWanted] : events)
         if (isWanted)
-            for (const ConversationData* conversation : ConversationsOf(KeyOf(dialogEvent)))
+            for (const ConversationData* conversation : ConversationsOf(MemberName(dialogEvent)))
                 if (IsLedBy(*conversation, unitID))
                     found.push_back(conversation);
     return found;
 }
 
 bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventUnit, std::optional<UnitList> units) {
-    return PlayConversationByTag(KeyOf(dialogEvent), eventUnit, std::move(units));
+    return PlayConversationByTag(MemberName(dialogEvent), eventUnit, std::move(units));
 }
 
 bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {

@@ -1,6 +1,7 @@
 #include "combat/UnitManager.h"
 #include "assets/TagUtility.h"
 #include "core/FrameOrder.h"
+#include "engine/base/MemberName.h"
 
 FIELDS(UnitManager)
 
@@ -34,8 +35,7 @@ bool UnitManager::IsOccupied(Vec3 point, const Unit* source) const {
 }
 
 template <class Enum> [[noreturn]] static void NotImplemented(Enum value) {
-    const std::string* name = NamesOf(value).NameOf(int(value));
-    throw std::logic_error("not implemented: " + (name ? *name : std::to_string(int(value))));
+    throw std::logic_error("not implemented: " + MemberName(value));
 }
 
 static bool Test(Unit& target, const Unit& caster, const TargetingFilter& filter) {

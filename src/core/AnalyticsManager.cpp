@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/LPSKManager.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
 #include "model/AccountProgressInfo.h"
 #include "model/CurrencyData.h"
@@ -15,7 +16,7 @@ FIELDS(AnalyticsManager)
 
 static AnalyticsService::Parameters WithEnvironment(AnalyticsService::Parameters parameters) {
     URLEnvironment environment = NetworkSettings::Environment();
-    parameters.emplace_back("Environment", *NamesOf(environment).NameOf(int(environment)));
+    parameters.emplace_back("Environment", MemberName(environment));
     return parameters;
 }
 

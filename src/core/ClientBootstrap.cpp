@@ -15,6 +15,7 @@
 #include "core/GameStateManager.h"
 #include "core/HomeState.h"
 #include "core/SceneLoadingManager.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
 #include "meta/MacroInputManager.h"
@@ -58,7 +59,7 @@ static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report)
     if (auto* manager = ServiceLocator::Get<GameStateManager>()) {
         text += "game state: " + std::string(manager->CurrentStateName()) + "\n";
         if (auto* home = dynamic_cast<HomeState*>(manager->CurrentState()))
-            text += "sub state: " + *NamesOf(home->CurrentState()).NameOf(int(home->CurrentState())) + "\n";
+            text += "sub state: " + MemberName(home->CurrentState()) + "\n";
     }
     return {{text, "GameState"}};
 }

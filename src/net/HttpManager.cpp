@@ -10,6 +10,7 @@
 #include "combat/rules/UnitData.h"
 #include "core/AnalyticsManager.h"
 #include "core/MemoryMonitor.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
 #include "model/StaticDataManager.h"
 #include "net/NetworkRetryPanel.h"
@@ -94,7 +95,7 @@ void HttpManager::AddLootAnalytics(const std::vector<LootData>& lootEarned, Rewa
     for (const LootData& loot : lootEarned) {
         if (loot._lootType != LootType::Currency)
             continue;
-        Properties properties{{"RewardSource", std::string(*NamesOf(rewardSource).NameOf(int(rewardSource)))},
+        Properties properties{{"RewardSource", MemberName(rewardSource)},
                               {"CurrencyId", loot._data._guid},
                               {"CurrencyAmount", NumberText(loot._amount)}};
         if (!rewardSourceId.empty())
@@ -236,7 +237,7 @@ Task<HttpResponse<UserAccount>> HttpManager::ClientAction(ClientActionType actio
     ClientActionRequest request;
     request.ClientAction = actionType;
     request.ActionAmount = actionAmount;
-    return Ask(CLIENT_ACTION, std::move(request), {{"ClientAction", std::string(*NamesOf(actionType).NameOf(int(actionType)))}});
+    return Ask(CLIENT_ACTION, std::move(request), {{"ClientAction", MemberName(actionType)}});
 }
 
 Task<HttpResponse<UserAccount>> HttpManager::FeatureUnlock(std::vector<FeatureUnlockData*> featureUnlocks) {

@@ -1,5 +1,6 @@
 #include "net/NetworkSettings.h"
 #include "core/Settings.h"
+#include "engine/base/MemberName.h"
 
 void NetworkSettings::SetEnvironment(URLEnvironment environment) {
     _environment = environment;
@@ -7,7 +8,7 @@ void NetworkSettings::SetEnvironment(URLEnvironment environment) {
 }
 
 void NetworkSettings::SetAddressablesPath(URLEnvironment environment) {
-    _addressablesLoadPath = *NamesOf(environment).NameOf(int(environment == URLEnvironment::Local ? URLEnvironment::Development : environment));
+    _addressablesLoadPath = MemberName(environment == URLEnvironment::Local ? URLEnvironment::Development : environment);
 }
 
 std::string NetworkSettings::GameServerUrl(URLEnvironment urlEnvironment) {

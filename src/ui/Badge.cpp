@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/ServiceLocator.h"
+#include "engine/base/MemberName.h"
 #include "model/UserAccount.h"
 #include "ui/BadgeRules.h"
 
@@ -39,7 +40,7 @@ bool Badge::TryCheck(BadgeQuery query) {
     try {
         return BadgeQueryCheck(query);
     } catch (const std::exception& error) {
-        Log::Error("Failed badge query check for {0}: {1}", *NamesOf(query).NameOf(int(query)), error.what());
+        Log::Error("Failed badge query check for {0}: {1}", MemberName(query), error.what());
         return false;
     }
 }

@@ -1,5 +1,6 @@
 #include "engine/device/Purchases.h"
 #include "engine/base/Log.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
 #include <algorithm>
 
@@ -29,7 +30,7 @@ void DeliverAgain() {
 }
 
 static void Fail(const StoreProduct& product, PurchaseFailureReason reason, std::string message) {
-    Failure = {std::move(message), *NamesOf(reason).NameOf(int(reason))};
+    Failure = {std::move(message), MemberName(reason)};
     if (Listener)
         Listener->OnPurchaseFailed(product, reason);
 }
