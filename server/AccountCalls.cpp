@@ -17,6 +17,7 @@
 #include "model/UnixTimeUtility.h"
 #include "model/UserEnergyInfo.h"
 #include "model/UserInfo.h"
+#include "model/UserNameUtility.h"
 #include "model/UserTimeSyncInfo.h"
 #include "net/rules/AccountRequests.h"
 #include "net/rules/AllianceRequests.h"
@@ -58,7 +59,13 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     return account;
 }
 
+static void RequireId(const std::string& id) {
+    if (id.empty())
+        throw Refusal(400, "An account needs an id");
+}
+
 static AccountPointer Login(GameServer& server, const CallArguments& arguments) {
+    RequireId(arguments.Path[0]);
     auto account = server.Find(arguments.Path[0]);
     if (!account && arguments.Path[1] != "True")
         throw Refusal(404, "There is no such account");
@@ -67,8 +74,7 @@ static AccountPointer Login(GameServer& server, const CallArguments& arguments) 
 
 /// Gives a player who signs in another way his old account back.
 static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRequest& request) {
-    if (request.AccountID.empty())
-        throw Refusal(400, "An account needs an id");
+    RequireId(request.AccountID);
     auto account = server.Find(request.LegacyAccountID);
     if (!account)
         account = NewAccount(request.AccountID);
@@ -78,6 +84,8 @@ static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRe
         Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
     }
     server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
+    if (account->UserInfo->GuildName == account->Id)        // that is how the client knows that it has no name yet
+        account->UserInfo.Edit().GuildName = request.AccountID;
     account->Id = request.AccountID;
     return SignIn(server, account);
 }
@@ -91,6 +99,8 @@ static GameVersionResponse GameVersion(const CallArguments&) {
 }
 
 static void ChangeUserName(UserAccount& account, const ChangeUserNameRequest& request) {
+    if (auto objection = UserNameUtility::Check(request.Username, *Records().Globals()))
+        throw Refusal(400, objection->Text);
     account.UserInfo.Edit().GuildName = request.Username;
 }
 

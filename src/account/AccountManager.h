@@ -13,6 +13,7 @@ struct AllianceMemberInfo;
 struct AllianceRaid;
 struct BattleData;
 struct Character;
+struct Complaint;
 struct CurrencyData;
 struct DateTime;
 struct EmblemStorage;
@@ -27,7 +28,6 @@ struct News;
 struct Pet;
 struct PlayerProfileResponse;
 struct PrefsWrapper;
-struct Refusal;
 struct SquadLoadout;
 struct StoreEntryData;
 struct StringIntDictionary;
@@ -204,8 +204,8 @@ private:
     void SaveView(StoredDate PrefsWrapper::*field, DateTime date);
 
     // How every server action ends, in ServerAction.h.
-    template <class T> bool Finish(const HttpResponse<T>& reply, const Refusal& refusal);
-    template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal);
+    template <class T> bool Finish(const HttpResponse<T>& reply, const Complaint& complaint);
+    template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Complaint& complaint);
 
     StaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;

@@ -1,22 +1,21 @@
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
-#include "engine/canvas/Sign.h"
 #include "meta/rules/News.h"
-#include "model/GlobalsData.h"
 #include "model/StaticDataManager.h"
+#include "model/UserNameUtility.h"
 #include "net/HttpManager.h"
 #include "net/rules/AccountRequests.h"
 #include "net/rules/MailRequests.h"
 #include "ui/MessageBoxPanel.h"
 
-bool Refused(const HttpResponse<>& reply, const Refusal& refusal) {
+bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
     if (reply.IsSuccessful())
         return false;
     auto& [code, message, exception] = reply.ErrorDetails;
-    if (refusal.Log)
-        Log::Error(refusal.Log + exception);
-    if (refusal.Title)
-        MessageBoxPanel::ShowMessageBox(refusal.Title, Format(refusal.Text, reply.ResponseCode, message, code));
+    if (complaint.Log)
+        Log::Error(complaint.Log + exception);
+    if (complaint.Title)
+        MessageBoxPanel::ShowMessageBox(complaint.Title, Format(complaint.Text, reply.ResponseCode, message, code));
     return true;
 }
 
@@ -30,31 +29,11 @@ Task<> AccountManager::RefreshAccount() {
     co_await CheckNews();
 }
 
-static bool IsUserNameAllowed(const std::string& username, const GlobalsData& globals) {
-    std::u32string name, symbols;
-    for (size_t at = 0; at < username.size();)
-        name += Sign::Next(username, at);
-    for (size_t at = 0; at < globals._usernameAllowedSymbols.size();)
-        symbols += Sign::Next(globals._usernameAllowedSymbols, at);
-    auto fits = [&](char32_t sign) { return Sign::IsLetterOrDigit(sign) || symbols.find(sign) != symbols.npos; };
-
-    int length = int(name.size());
-    if (length < globals._usernameMinLength || length > globals._usernameMaxLength)
-        MessageBoxPanel::ShowMessageBox("Username Length", Format("Username length must be between {0} and {1}",
-                                                                  globals._usernameMinLength, globals._usernameMaxLength));
-    else if (Sign::IsBlank(username))
-        MessageBoxPanel::ShowMessageBox("Username Invalid", "Username must contain more than just spaces.");
-    else if (!std::ranges::all_of(name, fits))
-        MessageBoxPanel::ShowMessageBox("Username Invalid", "Username can only contain letters, numbers, or (" +
-                                                                globals._usernameAllowedSymbols + ").");
-    else
-        return true;
-    return false;
-}
-
 Task<bool> AccountManager::ChangeUserName(std::string username) {
-    if (!IsUserNameAllowed(username, *_dataManager->Globals()))
+    if (auto objection = UserNameUtility::Check(username, *_dataManager->Globals())) {
+        MessageBoxPanel::ShowMessageBox(objection->Title, objection->Text);
         co_return false;
+    }
     if (!Finish(co_await _networkManager->ChangeUserName(username), {"Username Error", "{1}", nullptr}))
         co_return false;
     OnUserAccountUpdated.Invoke(*_userAccount);

@@ -4,7 +4,7 @@
 #include "battle/rules/BattleUtility.h"
 #include "core/rules/TutorialData.h"
 #include "engine/base/Json.h"
-#include "engine/canvas/Sign.h"
+#include "engine/base/Sign.h"
 #include "engine/device/Preferences.h"
 #include "meta/rules/CampaignData.h"
 #include "meta/rules/CampaignUtility.h"

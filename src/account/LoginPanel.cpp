@@ -3,7 +3,7 @@
 #include "account/LoginKeys.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/GameStateManager.h"
-#include "engine/canvas/Sign.h"
+#include "engine/base/Sign.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "model/GameVersionGlobalsData.h"

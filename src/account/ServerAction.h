@@ -4,20 +4,20 @@
 #include "net/HttpResponse.h"
 
 /// What is said when the server refuses an action. In the text, {0} is the HTTP status, {1} the server's message, {2} its own code.
-struct Refusal {
+struct Complaint {
     const char* Title = nullptr;            // of the player's box; nothing for no box
     const char* Text = "{0}: {1}";
     const char* Log = "";                   // stands before the server's exception; nothing for no line
 };
-inline constexpr Refusal SILENT{nullptr, nullptr, nullptr};
+inline constexpr Complaint SILENT{nullptr, nullptr, nullptr};
 
 /// If the server refused, says so and answers true.
-bool Refused(const HttpResponse<>& reply, const Refusal& refusal);
+bool Refused(const HttpResponse<>& reply, const Complaint& complaint);
 
 /// Ends an action: the account and the alliance take what the reply brings. False if the server refused.
 template <class T>
-bool AccountManager::Finish(const HttpResponse<T>& reply, const Refusal& refusal) {
-    if (Refused(reply, refusal))
+bool AccountManager::Finish(const HttpResponse<T>& reply, const Complaint& complaint) {
+    if (Refused(reply, complaint))
         return false;
     if constexpr (std::is_same_v<T, ::UserAccount>)
         UpdateUserAccount(reply.Value);
@@ -32,8 +32,8 @@ bool AccountManager::Finish(const HttpResponse<T>& reply, const Refusal& refusal
 
 /// The same for an action that grants something.
 template <class T>
-std::optional<std::vector<LootData>> AccountManager::FinishWithLoot(const HttpResponse<T>& reply, const Refusal& refusal) {
-    if (!Finish(reply, refusal))
+std::optional<std::vector<LootData>> AccountManager::FinishWithLoot(const HttpResponse<T>& reply, const Complaint& complaint) {
+    if (!Finish(reply, complaint))
         return {};
     return reply.Value ? reply.Value->Loot : std::vector<LootData>();
 }

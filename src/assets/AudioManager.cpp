@@ -1,9 +1,14 @@
 #include "assets/AudioManager.h"
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "assets/AssetReferenceUtility.h"
+#include "core/ServiceLocator.h"
 #include "engine/audio/Audio.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
+#include "ui/UIManager.h"
 
 FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies, _audioMixerSFX_UI)
 
@@ -28,28 +33,35 @@ Task<> AudioManager::LoadMixers() {
     _musicSource.SetLoop(true);
     _uiSource.SetGroup(_mixerGroup_SFXUI);
     _loaded = true;
+    LoadUI();
     ApplyVolumes();
     if (_firstMusic.HasPath())
         co_await PlayMusicAsync(_firstMusic);
 }
 
-/// Of the preference record, what sound needs of it.
-struct StoredVolumes {
-    RECORD(StoredVolumes)
-    float MusicVolume = 1, SFXVolume = 1;
-};
-FIELDS(StoredVolumes, MusicVolume, SFXVolume)
+void AudioManager::LoadUI() {
+    if (auto* uiManager = ServiceLocator::Get<UIManager>())
+        for (AudioSource* source : uiManager->Owner().GetAllInChildren<AudioSource>(true)) {
+            source->_group = _audioMixerSFX_UI;
+            source->Player().SetGroup(_mixerGroup_SFXUI);
+        }
+}
 
 void AudioManager::GetAudioVolume(float& musicVolume, float& sfxVolume) {
-    StoredVolumes stored;
-    if (std::string text = Preferences::GetString("UserPrefs"); !text.empty())
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    const PrefsWrapper* prefs = accountManager ? accountManager->UserPrefs() : nullptr;
+    PrefsWrapper stored;
+    if (!prefs) {
+        prefs = &stored;
         try {
-            stored = FromJson<StoredVolumes>(text);
+            if (Preferences::Has(AccountManager::UserPrefsKey))
+                ReadOwnJson(*typeOf<PrefsWrapper>, &stored, Preferences::GetString(AccountManager::UserPrefsKey));
         } catch (const JsonError& error) {
             Log::Warn("The stored volumes can't be read: {0}", error.what());
         }
-    musicVolume = stored.MusicVolume;
-    sfxVolume = stored.SFXVolume;
+    }
+    musicVolume = prefs->MusicVolume;
+    sfxVolume = prefs->SFXVolume;
 }
 
 static float ToDecibels(float volume) { return 20 * std::log10(std::clamp(volume, 0.0001f, 1.0f)); }

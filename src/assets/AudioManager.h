@@ -18,6 +18,8 @@ public:
 
     /// Once a run. Ends also when loading fails.
     Task<> LoadAudio();
+    /// Whatever sounds in a panel is as loud as the interface.
+    void LoadUI();
 
     // From 0 to 1.
     void SetMusicVolume(float volume);

@@ -21,7 +21,7 @@ static void RunUntilQuit() {
         Window::TakeEvents();
         FitCanvas();
         Frame::Run(Device::NextFrame());
-        World::Draw();
+        World::DrawOnScreen();
         Canvas::Screen().Draw();
         Window::Present();
     }

@@ -1,21 +1,30 @@
 #include "core/DynamicResolutionManager.h"
 #include "account/PrefsWrapper.h"
 #include "engine/device/Device.h"
+#include "engine/render/World.h"
 
 FIELDS(DynamicResolutionManager, maxResolutionWidthScale, maxResolutionHeightScale, minResolutionWidthScale, minResolutionHeightScale,
        scaleWidthIncrement, scaleHeightIncrement)
 
-static float TargetHeight(PlayerPrefsGraphicsQuality quality) {
+struct Graphics {
+    int QualityLevel;
+    float TargetHeight;
+};
+
+static Graphics GraphicsOf(PlayerPrefsGraphicsQuality quality) {
     switch (quality) {
     case PlayerPrefsGraphicsQuality::Default:
-    case PlayerPrefsGraphicsQuality::High: return 756;
-    case PlayerPrefsGraphicsQuality::Low: return 540;
-    default: return 1080;
+    case PlayerPrefsGraphicsQuality::High: return {1, 756};
+    case PlayerPrefsGraphicsQuality::Low: return {0, 540};
+    case PlayerPrefsGraphicsQuality::Maximum: return {2, 1080};
     }
+    return {1, 1080};
 }
 
 void DynamicResolutionManager::SetScreenRes(PlayerPrefsGraphicsQuality quality) {
-    float scale = std::min(1.0f, TargetHeight(quality) / float(Device::Screen().Height));
+    Graphics graphics = GraphicsOf(quality);
+    World::SetQualityLevel(graphics.QualityLevel);
+    float scale = std::min(1.0f, graphics.TargetHeight / float(Device::Screen().Height));
     SetScreenRes(scale, scale);
 }
 

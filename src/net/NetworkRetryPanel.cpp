@@ -6,6 +6,7 @@ FIELDS(NetworkRetryPanel, _okButton, _closeButton, _attemptingRequestParent)
 void NetworkRetryPanel::Init() {
     Panel::Init();
     _closeButton->OnClick.AddListener(this, &NetworkRetryPanel::CancelRequest);
+    OnPanelClose.AddListener(this, &NetworkRetryPanel::CancelRequest);  // whoever closes it, the call must end
 }
 
 Task<std::optional<AnyResponse>> NetworkRetryPanel::Init(ServerCall request) {
@@ -33,7 +34,7 @@ Task<> NetworkRetryPanel::WaitForResponseOrCancel() {
 }
 
 void NetworkRetryPanel::RetryRequest(const ServerCall& request) {
-    if (_awaitingUserInput)         // not while it fades out: nobody would take the reply
+    if (_awaitingUserInput)  // not while it fades out: nobody would take the reply
         Start(RetryRequestAsync(request));
 }
 
@@ -43,7 +44,7 @@ Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
     std::optional<AnyResponse> response;
     try {
         response = co_await _networkManager->MakeRequest(std::move(request), false);
-    } catch (const std::exception& error) {         // the player has been told
+    } catch (const std::exception& error) {  // the player has been told
         Log::Error(error);
     }
     if (arming != _arming || !_awaitingUserInput)

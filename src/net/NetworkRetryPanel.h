@@ -22,5 +22,5 @@ private:
     Ref<Widget> _attemptingRequestParent;
     bool _awaitingUserInput = false;
     std::optional<AnyResponse> _response;
-    int _arming = 0;                // tells the reply to a call that was given up from one to the call that is served now
+    int _arming = 0;  // tells the reply to a call that was given up from one to the call that is served now
 };

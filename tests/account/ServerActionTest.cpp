@@ -8,16 +8,12 @@
 #include "model/StaticDataManager.h"
 #include "model/UserAccount.h"
 #include "model/UserInfo.h"
-#include "net/HttpManager.h"
 #include "tests/net/NetTest.h"
 #include "ui/MessageBoxPanel.h"
 
 struct ServerActionTest : NetTest {
     ServerActionTest() {
-        ServiceLocator::Bind<HttpManager>(std::make_shared<HierarchyProvider<HttpManager>>());
-        ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
         ServiceLocator::Bind<StaticDataManager>(std::make_shared<SingletonProvider<StaticDataManager>>());
-        Object::Create("HttpManager")->Add<HttpManager>();
         auto globals = std::make_shared<GlobalsData>();
         globals->_guid = "globals";
         globals->_usernameMaxLength = 16;

@@ -1,6 +1,9 @@
 #include "assets/AudioManager.h"
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "assets/AudioSequence.h"
 #include "core/ServiceLocator.h"
+#include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
@@ -8,11 +11,13 @@
 #include "tests/Test.h"
 #include "tests/server/TestServer.h"
 #include "ui/QLVButton.h"
+#include "ui/UIManager.h"
 
 struct AudioManagerTest : testing::Test {
     AudioManagerTest() {
         Device::SetDataFolder(Folder);
         Content::UseFolder(Content::FolderBesideProgram());
+        ServiceLocator::AllowUnbound(true);
         Manager = Object::Create("sound")->Add<AudioManager>();
         Manager->_defaultUISound = {"sounds/press"};
         Manager->_audioMixerMusic = {"sounds/game#Music"};
@@ -23,6 +28,8 @@ struct AudioManagerTest : testing::Test {
     ~AudioManagerTest() override {
         Frame::RequestReset({});
         Frame::Run(0.1);
+        ServiceLocator::SoftReset();
+        ServiceLocator::AllowUnbound(false);
         Content::Shutdown();
         Preferences::Close();
         std::filesystem::remove_all(Folder);
@@ -58,6 +65,29 @@ TEST_F(AudioManagerTest, VolumesAsThePlayerChoseThem) {
         EXPECT_NEAR(*mixer.Volume(parameter), -6.02f, 0.01f);
     Manager->SetMusicVolume(2);
     EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), 0);
+
+    ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    accountManager->Initialize();
+    accountManager->UserPrefs()->MusicVolume = 0.1f;    // a slider that is still being moved: nothing is stored yet
+    Frame::Run(0.01);
+    Audio::OnDeviceChanged.Invoke(true);
+    EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), -20);
+}
+
+TEST_F(AudioManagerTest, PanelsSoundInTheInterfaceGroup) {
+    ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
+    Object* screens = Object::Create("screens");
+    screens->Add<UIManager>();
+    Object* panel = Object::Create("closed panel", screens);
+    auto* source = panel->Add<AudioSource>();
+    source->_clip = {"sounds/press"};
+    panel->SetActive(false);
+    Load();
+    panel->SetActive(true);
+    source->Play();
+    ASSERT_TRUE(Run([&] { return source->Player().IsPlaying(); }));
+    EXPECT_EQ(source->Player().Group(), Manager->MixerGroup_SFXUI());
 }
 
 TEST_F(AudioManagerTest, MusicChangesAndLetsTheOldClipGo) {

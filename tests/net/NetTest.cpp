@@ -1,6 +1,8 @@
 #include "tests/net/NetTest.h"
+#include "account/AccountManager.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
+#include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
 #include <fstream>
 
@@ -22,7 +24,10 @@ NetTest::NetTest() {
     });
     Server.Start();
     UseServers(Server.Url());
-    Make({"MessageBoxPanel"});
+    ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+    ServiceLocator::Bind<HttpManager>(std::make_shared<HierarchyProvider<HttpManager>>());
+    Object::Create("HttpManager")->Add<HttpManager>();
+    Make({"NetworkRetryPanel", "MessageBoxPanel"});
 }
 
 NetTest::~NetTest() {

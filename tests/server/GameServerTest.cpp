@@ -81,6 +81,17 @@ TEST_F(GameServerTest, AnswersCarryOnlyWhatChanged) {
     EXPECT_EQ(Ask(CLIENT_ACTION, From<ClientActionRequest>(*Server.Find("me"))), "null");
 }
 
+TEST_F(GameServerTest, ANameMustPassTheRulesWhateverTheClientSays) {
+    auto request = From<ChangeUserNameRequest>(SignIn());
+    for (std::string name : {std::string(), std::string(22, 'o'), std::string("<b>Odo</b>")}) {
+        request.Username = name;
+        EXPECT_TRUE(Ask(CHANGE_USER_NAME, request).starts_with("400 Username ")) << name;
+    }
+    EXPECT_EQ(Server.Find("me")->UserInfo->GuildName, "me");
+    request.Username = "Ödo's";
+    EXPECT_EQ(FromJson<UserAccount>(Ask(CHANGE_USER_NAME, request)).UserInfo->GuildName, "Ödo's");
+}
+
 TEST_F(GameServerTest, MailIsClaimedOnce) {
     UserAccount account = SignIn();
     std::string gold = Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}])"), empty = Send("me", "[]");
@@ -137,6 +148,7 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
     create.LegacyAccountID = "old";
     auto account = FromJson<UserAccount>(Ask(CREATE_ACCOUNT, create));
     EXPECT_EQ(account.Id + account.UserInfo->UserIcon, "newowl");
+    EXPECT_EQ(account.UserInfo->GuildName, "new") << "it is still to be named";
     EXPECT_FALSE(Server.Find("old"));
     EXPECT_EQ(Server.Data.Run("SELECT id FROM account").size(), 2u) << "the one that gave way is kept";
 }
@@ -146,4 +158,5 @@ TEST_F(GameServerTest, WhatItCantDoItRefuses) {
     EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
     EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");
+    EXPECT_EQ(Ask("api/auth/login//True"), "400 An account needs an id");
 }

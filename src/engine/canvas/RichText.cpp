@@ -1,6 +1,6 @@
 #include "engine/canvas/RichText.h"
+#include "engine/base/Sign.h"
 #include "engine/canvas/Font.h"
-#include "engine/canvas/Sign.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>

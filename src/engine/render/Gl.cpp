@@ -185,6 +185,15 @@ void GlTarget::Resolve() const {
     glBlitFramebuffer(0, 0, _width, _height, 0, 0, _width, _height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
+void GlTarget::StretchOver(uint32_t frameBuffer, int width, int height) const {
+    Resolve();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _resolved);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frameBuffer);
+    glBlitFramebuffer(0, 0, _width, _height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    glBindFramebuffer(GL_FRAMEBUFFER, frameBuffer);
+    glViewport(0, 0, width, height);
+}
+
 Picture GlTarget::Read() const {
     Resolve();
     glBindFramebuffer(GL_FRAMEBUFFER, _resolved);

@@ -78,9 +78,12 @@ public:
 
     int Width() const { return _width; }
     int Height() const { return _height; }
+    int Samples() const { return _samples; }
     void Bind() const;
     /// Brings the samples together; then the texture holds what was drawn.
     void Resolve() const;
+    /// Fills that frame buffer, which has one sample a pixel, and leaves it bound.
+    void StretchOver(uint32_t frameBuffer, int width, int height) const;
     const GlTexture& Texture() const { return _texture; }
     Picture Read() const;
 

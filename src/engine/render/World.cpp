@@ -1,4 +1,5 @@
 #include "engine/render/World.h"
+#include "engine/device/Device.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Light.h"
 #include "engine/render/Line.h"
@@ -14,6 +15,8 @@ namespace World {
 
 Signal<Shapes&> OnPostRender;
 static float ShadowDistance = 150, SkyRotation = 0;
+static int Samples = 4;
+void SetQualityLevel(int level) { Samples = 1 << std::clamp(level, 0, 2); }
 void SetShadowDistance(float metres) { ShadowDistance = metres; }
 void SetSkyRotation(float degrees) { SkyRotation = degrees; }
 
@@ -66,6 +69,28 @@ void Draw() {
         Draw(*camera);
     else
         Gl::Clear({0, 0, 0, 1});
+}
+
+static const GlTarget& ScreenTarget() {
+    static auto& target = *new std::unique_ptr<GlTarget>;  // as long as the context
+    int width = Device::ResolutionWidth(), height = Device::ResolutionHeight();
+    if (!target || target->Width() != width || target->Height() != height || target->Samples() != Samples)
+        target = std::make_unique<GlTarget>(width, height, Samples);
+    return *target;
+}
+
+void DrawOnScreen() {
+    const Device::ScreenShape& screen = Device::Screen();
+    glViewport(0, 0, screen.Width, screen.Height);
+    if (!Camera::Live())
+        return Draw();
+    GLint window = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &window);
+    const GlTarget& target = ScreenTarget();
+    target.Bind();
+    Camera::SetScreenSize(Vec2(screen.Width, screen.Height));
+    Draw(*Camera::Live());
+    target.StretchOver(uint32_t(window), screen.Width, screen.Height);
 }
 
 const WorldRenderer::Count& LastCount() { return TheRenderer().Last(); }

@@ -11,8 +11,10 @@ namespace World {
 /// What that camera sees now.
 WorldPicture Look(const Camera& camera, float aspect);
 /// Draws the live camera's view over the viewport of the bound frame buffer, then what OnPostRender adds. Without a camera it
-/// only clears. The window calls it before it draws the canvas.
+/// only clears.
 void Draw();
+/// What the window shows behind the canvas: that view, drawn in the device's resolution and stretched over its whole screen.
+void DrawOnScreen();
 /// The same for any camera, such as one whose picture a widget shows.
 void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
 
@@ -25,6 +27,8 @@ struct Shapes {
 };
 extern Signal<Shapes&> OnPostRender;
 
+/// How smooth edges are on the screen: from 0, not at all, to 2.
+void SetQualityLevel(int level);
 /// How far from the camera shadows are seen, in metres; 0 for none.
 void SetShadowDistance(float metres);
 /// Turns the glow on the horizon, in degrees.

@@ -1,5 +1,6 @@
 #include "engine/render/World.h"
 #include "engine/content/Content.h"
+#include "engine/device/Device.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
 #include "engine/render/Locator.h"
@@ -243,4 +244,25 @@ TEST_F(WorldTest, MotionPlaysBackwardsAtANegativeSpeed) {
     EXPECT_NEAR(figure->PlayedShare(), 0.75f, 0.001f);
     Frame::Run(length);
     EXPECT_EQ(figure->Playing(), nullptr);
+}
+
+TEST_F(WorldTest, FewerPixelsFillTheSameScreen) {
+    ASSERT_TRUE(Gl::Start());
+    Templates::Instantiate("Gnasher", Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/></Node>"));
+    Device::SetScreen({.Width = 160, .Height = 90});
+    auto draw = [](int width, int height, int quality) {
+        Device::SetResolution(width, height);
+        World::SetQualityLevel(quality);
+        GlTarget window(160, 90, 1);
+        window.Bind();
+        World::DrawOnScreen();
+        return window.Read();
+    };
+    Picture jagged = draw(160, 90, 0), coarse = draw(32, 18, 2);
+    EXPECT_EQ(Camera::ScreenSize(), Vec2(160, 90)) << "taps are still in the screen's pixels";
+    Picture best = draw(160, 90, 2);
+    EXPECT_GT(Different(best, jagged), 20);
+    EXPECT_GT(Different(best, coarse), Different(best, jagged));
+    EXPECT_LT(Different(best, coarse), 160 * 90 / 4) << "the same view, all over";
+    Device::Reset();
 }

@@ -1,4 +1,4 @@
-#include "engine/canvas/Sign.h"
+#include "engine/base/Sign.h"
 #include <cstdint>
 #include <harfbuzz/hb.h>
 

@@ -1,0 +1,181 @@
+#include "net/HttpManager.h"
+#include "account/AccountManager.h"
+#include "core/AnalyticsManager.h"
+#include "core/ServiceLocator.h"
+#include "engine/device/Analytics.h"
+#include "engine/device/Device.h"
+#include "model/LootData.h"
+#include "model/UserInfo.h"
+#include "net/NetworkRetryPanel.h"
+#include "net/rules/AccountRequests.h"
+#include "net/rules/MailRequests.h"
+#include "tests/net/NetTest.h"
+
+struct HttpManagerTest : NetTest {
+    HttpManagerTest() {
+        Analytics::First = Analytics::Second = {};
+        ServiceLocator::Bind<AnalyticsManager>(std::make_shared<HierarchyProvider<AnalyticsManager>>());
+        Object::Create("AnalyticsManager")->Add<AnalyticsManager>();
+        SignIn("me");
+        Manager->Initialize();
+    }
+    ~HttpManagerTest() override { Device::Reset(); }
+
+    static void SignIn(const std::string& id) {
+        auto account = std::make_shared<UserAccount>();
+        account->Id = id;
+        account->SessionId = id + "-session";
+        account->UserInfo.Edit().GuildName = "Odo";
+        ServiceLocator::Get<AccountManager>()->UpdateUserAccount(account, true);
+    }
+    static NetworkRetryPanel& RetryPanel() { return *ServiceLocator::Get<UIManager>()->Get<NetworkRetryPanel>(); }
+    /// Waits until the player can send it again.
+    static bool IsOffered() {
+        return RunUntil([] { return Robot::Find("NetworkRetryPanel/_okButton"); }) && Robot::Settle();
+    }
+    /// Calls that fail here are meant to.
+    static void ForgetFailures() {
+        TookError("HTTP Error");
+        TookError("Network Error");
+    }
+    /// What analytics were told of calls since the last look, an event a line.
+    static std::string Events() {
+        std::string text;
+        for (auto& event : std::exchange(Analytics::First.Events, {})) {
+            if (event.Name == "PanelOpened")
+                continue;
+            text += event.Name;
+            for (auto& [name, value] : event.With.value())
+                text += " " + name + "=" + std::get<std::string>(value);
+            text += "\n";
+        }
+        return text;
+    }
+
+    HttpManager* Manager = ServiceLocator::Get<HttpManager>();
+};
+
+TEST_F(HttpManagerTest, ThePlayerAsksAgainUntilTheServerIsBack) {
+    Server.Stop();
+    auto call = Manager->DeleteMail("letter");
+    ASSERT_TRUE(IsOffered());
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(IsOffered());
+
+    Reply = {ASK_AGAIN, "Busy"};
+    Server.Start();
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(IsOffered());
+    EXPECT_FALSE(call.IsDone());
+    EXPECT_EQ(Await(Manager->GetMail()).ResponseCode, ASK_AGAIN) << "the panel serves one call at a time";
+
+    SignIn("another");
+    Reply = {200, "{}"};
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    EXPECT_TRUE(Await(std::move(call)).Value);
+    EXPECT_NE(Sent.Body.find(R"("SessionId":"me-session","AccountId":"me")"), std::string::npos) << "it stays the same question";
+    Robot::Settle();
+    EXPECT_EQ(RetryPanel().State(), PanelState::Closed);
+    ForgetFailures();
+}
+
+TEST_F(HttpManagerTest, WhoIsOfferedToAskAgain) {
+    const int NO_NETWORK = 0;
+    auto code = [](auto call) -> Task<int> { co_return (co_await call).ResponseCode; };
+    std::function<Task<int>()> usual = [&] { return code(Manager->GetMail()); },
+                               quiet = [&] { return code(Manager->IsAdmin("me")); },
+                               direct = [&] { return code(Manager->ChangeTitle("novice")); };
+    struct {
+        std::function<Task<int>()> call;
+        int status;
+        bool offered;
+    } cases[] = {
+        {usual, NO_NETWORK, true}, {usual, ASK_AGAIN, true},    {usual, 500, false},        {quiet, NO_NETWORK, false},
+        {quiet, ASK_AGAIN, true},  {direct, NO_NETWORK, false}, {direct, ASK_AGAIN, false}, {direct, SESSION_EXPIRED, false},
+    };
+    for (auto& [call, status, offered] : cases) {
+        Reply = {status, "No"};
+        if (status == NO_NETWORK)
+            Server.Stop();
+        Task<int> answer = call();
+        if (offered) {
+            ASSERT_TRUE(IsOffered()) << status;
+            Robot::Tap("NetworkRetryPanel/_closeButton");
+        }
+        EXPECT_EQ(Await(std::move(answer)), status);
+        Robot::Settle();
+        if (status == NO_NETWORK)
+            Server.Start();
+    }
+    EXPECT_EQ(Events(), "");
+    ForgetFailures();
+}
+
+TEST_F(HttpManagerTest, AReplyThatWasGivenUpAnswersNoOtherCall) {
+    Reply = {ASK_AGAIN, "Busy"};
+    auto first = Manager->IsAdmin("me");
+    ASSERT_TRUE(IsOffered());
+    Server.Set({.What = Fault::Slow, .Seconds = 0.5, .Times = 1});
+    Reply = {200, "true"};
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(RunUntil([&] { return Requests == 2; }));
+    RetryPanel().CancelRequest();
+    EXPECT_EQ(Await(std::move(first)).ResponseCode, ASK_AGAIN);
+    Robot::Settle();
+
+    auto second = ServiceLocator::Get<UIManager>()->Open<NetworkRetryPanel>()->Init(CallOf(GET_MAIL, {"me"}));
+    double lateReplyIsHere = Clock::Now() + 0.7;
+    RunUntil([&] { return Clock::Now() > lateReplyIsHere; });
+    EXPECT_FALSE(second.IsDone());
+    RetryPanel().Close(false);
+    EXPECT_FALSE(Await(std::move(second))) << "closed by somebody else, it counts as given up";
+    ForgetFailures();
+}
+
+TEST_F(HttpManagerTest, AnExpiredSessionEndsTheGame) {
+    Reply = {SESSION_EXPIRED, "Gone"};
+    EXPECT_THROW(Await(Manager->DeleteMail("letter")), std::runtime_error);
+    Robot::Settle();
+    EXPECT_EQ(RetryPanel().State(), PanelState::Closed);
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Session Expired");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Settle();
+    EXPECT_TRUE(Device::IsQuitting());
+    ForgetFailures();
+}
+
+TEST_F(HttpManagerTest, AResendThatThrowsCanBeTriedAgain) {
+    Reply = {ASK_AGAIN, "Busy"};
+    auto call = Manager->GetMail();
+    ASSERT_TRUE(IsOffered());
+    Reply = {200, "<html>"};
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(IsOffered());
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Settle();
+    Reply = {404, "Nobody"};
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    EXPECT_EQ(Await(std::move(call)).ErrorDetails.Message, "Nobody");
+    EXPECT_TRUE(TookError("failed to create response object"));
+    EXPECT_TRUE(TookError("JsonError"));
+    ForgetFailures();
+}
+
+TEST_F(HttpManagerTest, AnalyticsHearOfWhatSucceeded) {
+    Reply.Body =
+        R"({"Loot": [{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}, {"_lootType": 1, "_data": {"_guid": "isolde"}}]})";
+    Await(Manager->ClaimMail("", true, true));
+    EXPECT_EQ(Events(), "ClaimMail Username=Odo UserId=me\n"
+                        "CurrencyEarned Username=Odo UserId=me RewardSource=MailGift CurrencyId=gold CurrencyAmount=10\n");
+    Reply.Body = R"({"Id": "you", "UserInfo": {"GuildName": "Isolde"}})";
+    Await(Manager->ChangeUserName("Corvin"));
+    EXPECT_EQ(Events(), "ChangeUsername Username=Corvin UserId=me\n");
+
+    Analytics::Second = {};
+    Await(Manager->Login("you", true, true));
+    EXPECT_EQ(Events(), "Login Username=Isolde UserId=you\n");
+    EXPECT_TRUE(Analytics::Second.Events.empty());
+    Await(Manager->Login("you", false, false, "a&b"));
+    EXPECT_EQ(Sent.Path + "?" + Sent.Query, "/api/auth/login/you/False?sandbox=1&sessionId=a%26b");
+    EXPECT_EQ(Events(), "");
+}
