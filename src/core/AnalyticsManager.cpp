@@ -1,6 +1,7 @@
 #include "core/AnalyticsManager.h"
 #include "account/AccountManager.h"
 #include "account/LPSKManager.h"
+#include "account/SocialAuthentication.h"
 #include "core/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
@@ -45,6 +46,7 @@ void AnalyticsManager::FirebaseUserLogin() {
     const UserAccount& account = *_accountManager->UserAccount();
     const GlobalsData& globals = *_dataManager->Globals();
     auto tell = [](const char* name, int amount) { Analytics::Second.SetUserProperty(name, std::to_string(amount)); };
+    Analytics::Second.SetUserProperty(Analytics::SIGN_UP_METHOD, NameOf(SocialAuthentication::GetSocialPlatform()));
     tell("AccountLevel", account.AccountProgress->AccountLevel);
     tell("CampaignEnergy", _accountManager->GetEnergyAmount(globals._campaignEnergy.Data()));
     tell("RaidEnergy", _accountManager->GetEnergyAmount(globals._raidEnergy.Data()));

@@ -1,12 +1,14 @@
 #include "account/AccountManager.h"
 #include "account/LPSKManager.h"
 #include "account/PrefsWrapper.h"
+#include "account/SocialAuthentication.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/content/Content.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/Publisher.h"
 #include "engine/scene/Scene.h"
 #include "model/AccountProgressInfo.h"
@@ -54,13 +56,15 @@ TEST_F(AnalyticsManagerTest, ALoginTellsWhoPlays) {
     auto* accounts = ServiceLocator::Get<AccountManager>();
     accounts->Initialize();
     accounts->UpdateUserAccount(account);
+    Preferences::SetInt(LoginKeys::AuthPlatform, int(SocialPlatformType::Facebook));
     manager->OnLogin(true);
     manager->OnLogin(false);
+    Preferences::Delete(LoginKeys::AuthPlatform);
 
     std::string properties;
     for (auto& [name, value] : Analytics::Second.UserProperties)
         properties += name + "=" + value + " ";
-    EXPECT_EQ(properties, "AccountLevel=12 CampaignEnergy=7 RaidEnergy=3 SkinCurrency=0 HardCurrency=40 SoftCurrency=500 ");
+    EXPECT_EQ(properties, "sign_up_method=Facebook AccountLevel=12 CampaignEnergy=7 RaidEnergy=3 SkinCurrency=0 HardCurrency=40 SoftCurrency=500 ");
     EXPECT_EQ(Analytics::Second.UserId, "odo");
     EXPECT_EQ(Analytics::Second.Events.back().Name, "login");
     EXPECT_TRUE(Analytics::First.Events.empty());
