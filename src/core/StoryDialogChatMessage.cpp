@@ -12,7 +12,7 @@ void StoryDialogChatMessage::Init(const StoryDialogChatData& chatData, ButtonPre
     SetPortrait(chatData._portraitId);
     _videoToLoad = chatData._inChatVideo;
     const AssetReference& picture = chatData._inChatImage;
-    _hasImage = Content::StateOf(picture) == AssetState::Loaded;
+    _hasImage = picture.HasPath() && Content::IsOnDevice(picture.Path);
     if (!_hasImage)
         return;
     (_videoToLoad.HasPath() ? _videoThumbnail : _chatImage)->SetSprite(picture);

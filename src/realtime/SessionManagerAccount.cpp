@@ -76,6 +76,7 @@ Task<bool> SessionManager::TakeDeviceFromOtherAccount(RealtimeSession session, R
     try {
         co_await _client->Unlink(*other, device);
         co_await _client->Link(session, device);
+        Log::Warn("This device no longer signs in to the account {0}", otherId);  // a mistyped id must not lose it for good
         co_return true;
     } catch (const std::exception&) {
         failure = std::current_exception();

@@ -17,7 +17,7 @@ struct BundleRule {
 };
 
 struct Rules {
-    std::vector<std::string> Shipped;
+    std::vector<std::string> Shipped, Kept;
     std::vector<BundleRule> Bundles;
 };
 
@@ -39,7 +39,8 @@ static Rules ReadRules(const fs::path& file) {
     pugi::xml_document document;
     if (auto result = document.load_buffer(text.data(), text.size()); !result)
         fail(result.offset, result.description());
-    Rules rules{.Shipped = PathsIn(document.document_element().attribute("shipped"))};
+    Rules rules{.Shipped = PathsIn(document.document_element().attribute("shipped")),
+                .Kept = PathsIn(document.document_element().attribute("kept"))};
     for (pugi::xml_node node : document.document_element().children()) {
         BundleRule rule{
             .Entry = {.Options = {.BundleName = node.attribute("name").value()}, .Labels = node.attribute("labels").value()}};
@@ -53,6 +54,8 @@ static Rules ReadRules(const fs::path& file) {
 
 static std::vector<BundleEntry> Share(Rules rules, const std::vector<Location>& assets) {
     for (const Location& asset : assets) {
+        if (BeginsWithAny(asset->InternalId, rules.Kept))
+            continue;
         auto rule = std::find_if(rules.Bundles.begin(), rules.Bundles.end(),
                                  [&](const BundleRule& rule) { return BeginsWithAny(asset->InternalId, rule.Takes); });
         if (rule != rules.Bundles.end())
