@@ -25,7 +25,6 @@
 #include "model/GlobalsData.h"
 #include "model/ModInventory.h"
 #include "model/Records.h"
-#include "model/StatCurveData.h"
 #include "model/TrainingXPInfo.h"
 #include "model/UserAccount.h"
 #include "model/UserInventory.h"
@@ -135,14 +134,12 @@ const CharacterRequirementData* ClientCharacterUtility::GetCharacterRequirementF
 }
 
 const CharacterRequirementData* ClientCharacterUtility::FirstCharacterRequirement(const BattleData* battleData, bool* isLeader) {
-    const CharacterRequirementList* squad = nullptr;
-    if (battleData->_useCharacterRestrictions)
-        for (const CharacterRequirementList& list : battleData->_characterRestrictionList)
-            if (!squad && !list.RequirementsList.empty())
-                squad = &list;
+    auto& squads = battleData->_characterRestrictionList;
+    auto squad = std::ranges::find_if(squads, [](auto& rules) { return !rules.RequirementsList.empty(); });
+    bool isThere = battleData->_useCharacterRestrictions && squad != squads.end();
     if (isLeader)
-        *isLeader = squad && squad->RequirementsList.size() == 1;
-    return squad ? &squad->RequirementsList.front() : nullptr;
+        *isLeader = isThere && squad->RequirementsList.size() == 1;
+    return isThere ? &squad->RequirementsList.front() : nullptr;
 }
 
 bool ClientCharacterUtility::IsCharacterRequiredForBattle(const Character* character, const BattleData* battle) {
@@ -159,11 +156,6 @@ bool ClientCharacterUtility::CharacterRequirementsAllowed(const Character* chara
 
 bool ClientCharacterUtility::IsAbilityUnlocked(const Character* character, const IUnlockableAbility* ability) {
     return character->CurrentTier >= ability->MinTier();
-}
-
-std::vector<BuffData*> ClientCharacterUtility::GetTierBuffs(const Character* character, StaticDataManager& dataManager) {
-    auto& buffs = dataManager.Globals()->_characterTierBuffs.at(std::max(character->CurrentTier, 1) - 1).list;
-    return {buffs.begin(), buffs.end()};
 }
 
 bool ClientCharacterUtility::CanCraftEquipment(const UserAccount& account, const EquipmentData* data) {
@@ -213,9 +205,7 @@ bool ClientCharacterUtility::CanUseCraftItem(const Character* character, const C
 bool ClientCharacterUtility::EmptyModSlotHasAvailableMod(const Character* character, const UserAccount& account) {
     if (!account.FeatureUnlocks->Get(Records().Get<FeatureUnlockGlobalsData>()->_mods._guid))
         return false;
-    std::string boardId = character->CurrentModBoard;
-    if (boardId.empty() && !character->ModBoards.empty())
-        boardId = character->ModBoards.begin()->first;
+    std::string boardId = CharacterUtils::BoardInUse(character);
     if (boardId.empty())
         if (const UnitData* unit = CharacterUtils::GetUnitData(character); unit && !unit->_modBoards.list.empty())
             boardId = unit->_modBoards.list.front()._guid;
@@ -240,15 +230,14 @@ bool ClientCharacterUtility::EmptyModSlotHasAvailableMod(const Character* charac
 bool ClientCharacterUtility::CanHeartUp(const UserAccount& account, const Character* character) {
     const UnitData* unit = CharacterUtils::GetUnitData(character);
     return unit && std::ranges::any_of(unit->_heartAchievements.list, [&](const AchievementDataReference& heart) {
-               const Achievement* achievement = account.AchievementInfo->Achievements.Find(heart._guid);
-               return achievement && achievement->State == AchievementState::ReadyToCollect;
+               return AchievementUtility::StateOf(account, heart._guid) == AchievementState::ReadyToCollect;
            });
 }
 
 bool ClientCharacterUtility::CanLevelUpFromTrainingXP(const UserAccount& account, const Character* character) {
     if (!character || character->CurrentLevel >= account.AccountProgress->AccountLevel)
         return false;
-    int64_t needed = Records().Globals()->_characterXPCurve->Evaluate(character->CurrentLevel);
+    int64_t needed = CharacterUtils::GetCharacterXPTotalNeeded(character);
     return needed - character->XPProgress < account.TrainingXPInfo->TrainingXP;
 }
 
@@ -286,7 +275,7 @@ static bool CanMeetEnemy(const AchievementData& achievement, const AchievementGo
         enemies.insert(enemy->_guid);
     for (const UnitWrapperData& valid : goal._validUnits._unitList)
         if (valid._unit._guid.empty())
-            Log::Error("null entry in achievemnt goal {0}", achievement._title);
+            Log::Error("null entry in achievemnt goal {0}", achievement._guid);
         else if (enemies.contains(valid._unit._guid))
             return true;
     return false;
@@ -338,7 +327,7 @@ bool ClientCharacterUtility::LoyaltyPossible(const Character* character, const U
         return false;
     BattleType type = BattleUtility::GetBattleType(battle);
     for (AchievementData* achievement : unit->_heartAchievements.list) {
-        if (!achievement || AchievementUtility::GetAchievement(account, achievement)->State != AchievementState::InProgress)
+        if (!achievement || AchievementUtility::StateOf(account, achievement->_guid) != AchievementState::InProgress)
             continue;
         for (const AchievementGoal& goal : achievement->_goals)
             if (CanAdvance(*achievement, goal, character, *battle, type)) {

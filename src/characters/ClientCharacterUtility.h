@@ -5,7 +5,6 @@
 
 struct AchievementData;
 struct BattleData;
-struct BuffData;
 struct Character;
 struct CharacterBattleResult;
 struct CharacterRequirementData;
@@ -40,7 +39,6 @@ struct ClientCharacterUtility : CharacterStats {
     static bool CharacterRequirementsAllowed(const Character* character, const BattleData* battleData);
 
     static bool IsAbilityUnlocked(const Character* character, const IUnlockableAbility* ability);
-    static std::vector<BuffData*> GetTierBuffs(const Character* character, StaticDataManager& dataManager);
 
     /// Are the materials there? Money isn't asked for.
     static bool CanCraftEquipment(const UserAccount& account, const EquipmentData* data);

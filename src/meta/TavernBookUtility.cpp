@@ -12,8 +12,7 @@ static bool IsInBook(const AchievementData* achievement, const UserAccount& acco
 }
 
 static bool IsCollectable(const AchievementData* achievement, const UserAccount& account) {
-    const Achievement* own = account.AchievementInfo->Achievements.Find(achievement->_guid);
-    return own && own->State == AchievementState::ReadyToCollect;
+    return AchievementUtility::StateOf(account, achievement->_guid) == AchievementState::ReadyToCollect;
 }
 
 std::vector<AchievementData*> TavernBookUtility::GetListOfAchievementsByCategory(AchievementCategory type,
@@ -24,8 +23,7 @@ std::vector<AchievementData*> TavernBookUtility::GetListOfAchievementsByCategory
             continue;
         int progress, target;
         AchievementUtility::AchievementReady(account, achievement, &progress, &target);
-        const Achievement* own = account.AchievementInfo->Achievements.Find(achievement->_guid);
-        bool isClaimed = own && own->State == AchievementState::Claimed;
+        bool isClaimed = AchievementUtility::StateOf(account, achievement->_guid) == AchievementState::Claimed;
         byProgress.emplace_back(isClaimed ? -1 : target != 0 ? float(progress) / float(target) : 0, achievement);
     }
     std::ranges::stable_sort(byProgress, std::greater(), &std::pair<float, AchievementData*>::first);

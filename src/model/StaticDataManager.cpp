@@ -1,9 +1,15 @@
 #include "model/StaticDataManager.h"
 #include "model/GlobalsData.h"
+#include <atomic>
 #include <stdexcept>
 
+uint64_t StaticDataManager::NewVersion() {
+    static std::atomic<uint64_t> last;
+    return ++last;
+}
+
 void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>& newData) {
-    _version++;
+    _version = NewVersion();
     for (auto& record : newData) {
         if (!record)
             continue;
@@ -52,5 +58,5 @@ GlobalsData* StaticDataManager::Globals() {
 void StaticDataManager::Dispose() {
     _typeListLookup.clear();
     _dataLookup.clear();
-    _version++;
+    _version = NewVersion();
 }

@@ -27,14 +27,15 @@ public:
     void GetAll(std::vector<StaticData*>& inList) const;
     GlobalsData* Globals();
     bool IsReady() const { return _isReady; }
-    /// Another one whenever the records of any manager come or go. Who keeps records of his own compares it.
-    static uint32_t Version() { return _version; }
+    /// Changes whenever records come or go; it is never 0, nor that of another manager.
+    uint64_t Version() const { return _version; }
     virtual void Dispose();
 
     /// Throws if the record isn't of that kind.
     StaticData* Find(std::string_view guid, std::string_view kind, bool ignoreErrors = false) const;
 
 private:
+    static uint64_t NewVersion();
     StaticData* First(const Class& kind) const;
 
     std::vector<std::shared_ptr<StaticData>> _records;
@@ -42,5 +43,5 @@ private:
     OrderedMap<std::string_view, StaticData*> _dataLookup;
     GlobalsData* _globals = nullptr;
     bool _isReady = false;
-    static inline uint32_t _version = 0;
+    uint64_t _version = NewVersion();
 };

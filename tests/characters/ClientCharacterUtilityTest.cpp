@@ -7,6 +7,7 @@
 #include "model/AccountProgressInfo.h"
 #include "model/AchievementInfo.h"
 #include "model/Character.h"
+#include "model/CloneTowerInfo.h"
 #include "model/CraftItemData.h"
 #include "model/ModInventory.h"
 #include "model/TrainingXPInfo.h"
@@ -17,14 +18,17 @@
 
 static const char* const WORLD = R"([
     {"GlobalsData": "globals", "_characterXPCurve": "experience", "_characterTierBuffs": [["one"], ["one", "two"]], "_globalAssetsData": "assets",
-     "_mainCampaign": "main", "_campaignEnergy": "bread", "_raidEnergy": "torches"},
+     "_mainCampaign": "main", "_campaignEnergy": "bread", "_raidEnergy": "torches", "_combatGlobals": "combat"},
+    {"CombatGlobalsData": "combat"},
     {"GlobalsAssetsData": "assets", "_colorIconHeavyMeleeAsset": "icons/tank"},
-    {"StatCurveData": "experience", "_values": {"1": 100}}, {"BuffData": "one"}, {"BuffData": "two"},
+    {"StatCurveData": "experience", "_values": {"1": 100}}, {"StatCurveData": "health", "_values": {"1": 100}},
+    {"BuffData": "one"}, {"BuffData": "two", "_statModifiers": [{"Value": 50}]}, {"BuffData": "blessing", "_statModifiers": [{"Value": 100}]},
+    {"BuffData": "giant", "_statModifiers": [{"ModifierType": "Multiplicative", "Value": 3}]},
     {"EnergyData": "bread"}, {"EnergyData": "torches"},
     {"FeatureUnlockData": "stones"}, {"FeatureUnlockGlobalsData": "features", "_mods": "stones"},
     {"CraftItemData": "iron"}, {"CraftItemData": "silk"}, {"CraftItemData": "ember"},
     {"AbilityData": "slash"}, {"AbilityData": "guard"}, {"AbilityData": "oath"},
-    {"CharacterClassData": "knight", "_role": "Tank", "_categoryType": "HeavyMelee", "_activeAbility": {"_ability": "slash"},
+    {"CharacterClassData": "knight", "_hitPoints": "health", "_role": "Tank", "_categoryType": "HeavyMelee", "_activeAbility": {"_ability": "slash"},
      "_unlockableAbilities": [{"_ability": "guard", "_minTier": 3}], "_epicAbility": {"_ability": "oath"}},
     {"CharacterClassData": "duelist", "_role": "Damage", "_characterRarity": "Epic"},
     {"CharacterClassData": "archer", "_role": "Damage", "_rangeType": "Ranged"},
@@ -40,7 +44,8 @@ static const char* const WORLD = R"([
     {"BattleData": "cave", "_cost": {"_energy": "torches", "_amount": 5}},
     {"BattleData": "forest", "_initialUnits": [{"_unit": "wolf"}]}, {"BattleData": "meadow"},
     {"WorldData": "land", "_battles": ["cave"]}, {"CampaignData": "main", "_worlds": ["land"]},
-    {"PvPGlobalsData": "arena"}, {"EvilCloneTowerGlobalsData": "tower"},
+    {"PvPGlobalsData": "arena"}, {"EvilCloneTowerGlobalsData": "tower", "_baseBuffs": ["blessing"], "_floorData": ["ground", "attic"]},
+    {"CloneTowerFloorData": "ground"}, {"CloneTowerFloorData": "attic", "_additionalEnemyBuffs": ["giant"]},
     {"EquipmentData": "sword1", "_equipmentSlotType": "Weapon", "_equipmentTier": 1, "_minCharacterLevel": 1, "_unlockCraftingBattle": "quest1"},
     {"EquipmentData": "sword2", "_equipmentSlotType": "Weapon", "_equipmentTier": 2, "_minCharacterLevel": 10, "_unlockCraftingBattle": "quest2"},
     {"EquipmentData": "sword3", "_equipmentSlotType": "Weapon", "_equipmentTier": 3, "_minCharacterLevel": 5, "_unlockCraftingBattle": "quest3"},
@@ -197,6 +202,19 @@ TEST_F(ClientCharacterUtilityTest, LeaderAndTierBuffs) {
         anna.CurrentTier = tier;
         EXPECT_EQ(ClientCharacterUtility::GetTierBuffs(&anna, manager).size(), buffs) << tier;
     }
+}
+
+TEST_F(ClientCharacterUtilityTest, HealthInTheCloneTower) {
+    auto left = [&](int floor) { return ClientCharacterUtility::GetCloneTowerHealthPercent(floor, manager, account, &anna); };
+    EXPECT_TRUE(ClientCharacterUtility::GetCloneTowerIsAlive(account, &anna));
+    EXPECT_EQ(left(1), 1) << "she hasn't fought yet";
+
+    account.CloneTowerInfo.Edit().TrackedCharacters["anna"].Health = 100;
+    EXPECT_FALSE(ClientCharacterUtility::GetCloneTowerIsAlive(account, &anna)) << "the server says so, not her health";
+    EXPECT_EQ(left(1), 100 / 200.0f);
+    EXPECT_EQ(left(2), 100 / 400.0f);
+    anna.CurrentTier = 2;
+    EXPECT_EQ(left(1), 100 / 250.0f);
 }
 
 TEST_F(ClientCharacterUtilityTest, CharactersFromTemplates) {

@@ -3,6 +3,7 @@
 #include "characters/rules/EquipmentData.h"
 #include "model/Character.h"
 #include "tests/model/RulesTest.h"
+#include <thread>
 
 static const char* const WORLD = R"([
     {"CharacterClassData": "knight", "_categoryType": "HeavyMelee"}, {"CharacterClassData": "mage", "_categoryType": "MagicalRanged"},
@@ -49,6 +50,21 @@ TEST_F(EquipmentRulesTest, NewStaticDataReplacesTheLists) {
     EXPECT_EQ(CharacterUtils::GetNextBestEquipment(&anna, EquipmentSlotType::Legs), nullptr);
     Load(R"([{"EquipmentData": "greaves", "_equipmentSlotType": "Legs"}])");
     EXPECT_EQ(CharacterUtils::GetNextBestEquipment(&anna, EquipmentSlotType::Legs), Piece("greaves"));
+}
+
+TEST_F(EquipmentRulesTest, AServerOnAnotherThreadHasListsOfItsOwn) {
+    auto helmets = [&]() -> auto& { return CharacterUtils::GetAllValidEquipmentForSlot(&anna, EquipmentSlotType::Head); };
+    struct Server : RulesTest {
+        using RulesTest::RulesTest;
+        void TestBody() override {}
+    };
+    const auto& held = helmets();
+    std::thread([&] {
+        Server server(R"([{"CharacterClassData": "knight"}, {"UnitData": "anna", "_class": "knight"}, {"EquipmentData": "cap"}])");
+        EXPECT_EQ(Names(helmets()), "cap ");
+    }).join();
+    EXPECT_EQ(&helmets(), &held);
+    EXPECT_EQ(Names(held), "helm3 helm4 hat4 helm5 crown5 ");
 }
 
 TEST_F(EquipmentRulesTest, TierLimits) {

@@ -30,7 +30,7 @@ static const char* const WORLD = R"([
     {"StoreEntryData": "never", "_scheduleType": "Currency"}, {"StoreEntryData": "gears", "_lootBox": "gear"},
     {"StoreCatalogData": "tab", "_storeEntryGroups": [["locked", "plain", "limited"], ["never"], ["limited"]]},
     {"RotatingStoreSetData": "basic", "_storeItems": [{}, {"_fixedCost": {"_currency": "gems", "_amount": 3}}, {"HardCurrency": true},
-        {"HardCurrency": true, "CustomBaseCurrency": "odd"}, {}, {}, {"CustomBaseCurrency": "bars"}]},
+        {"HardCurrency": true, "CustomBaseCurrency": "odd"}, {}, {}, {"CustomBaseCurrency": "bars"}, {}, {}]},
     {"RotatingStoreSetData": "rising", "_currencyToCheck": "gems", "_amountToCheck": 10, "_storeItems": [{"_fixedCost": {"_amount": 0}}],
      "_overrideCostData": [{"_amount": 1}, {"_amount": 2}], "_autoRefreshWhenAllPurchased": true},
     {"RotatingStoreSetData": "best", "_requiredFeatureUnlock": "market"},
@@ -180,6 +180,7 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
     Shelve(4, LootType::Mod, "stone", 3);
     Shelve(5, LootType::Character, "anna", 6);
     Shelve(6, LootType::Mod, "stone", 2);
+    Shelve(7, LootType::GuaranteedGear, "sword", 1);
     struct {
         int slot, amount;
         const char* currency;
@@ -188,13 +189,14 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
         {3, 0, "odd"},                                                  // in single precision 41 times 1/41 is less than 1
         {4, 2'147'483'647, "gold"}, {5, 42, "gold"},
         {6, 11'718'750, "bars"},                                        // worth more than 32 bits, but the price isn't
+        {7, 0, "gold"},                                                 // the kind of loot decides, not its record
     };
     for (auto& row : table) {
         CostData cost = StoreUtility::GetCostForStoreItem(account, shop, row.slot);
         EXPECT_EQ(cost._amount, row.amount) << row.slot;
         EXPECT_EQ(cost._currency._guid, row.currency) << row.slot;
     }
-    EXPECT_THROW(StoreUtility::GetCostForStoreItem(account, shop, 7), std::out_of_range);
+    EXPECT_THROW(StoreUtility::GetCostForStoreItem(account, shop, 8), std::out_of_range);
 
     account.Currencies.Edit().Items["gems"] = 10;                       // a fixed price of 0 is none
     EXPECT_EQ(StoreUtility::GetCostForStoreItem(account, shop, 0)._amount, 1);

@@ -5,7 +5,6 @@
 #include "alliance/rules/AllianceRaidGroupData.h"
 #include "battle/rules/BattleData.h"
 #include "battle_setup/rules/LeaderboardUtility.h"
-#include "model/Records.h"
 #include "model/StaticDataIndex.h"
 #include <unordered_set>
 
@@ -21,7 +20,7 @@ bool AllianceRaidUtility::IsLocked(const AllianceRaidGroupData* group, const All
         if (auto* summary = alliance.RaidHistory.Find(id); summary && summary->Victory)
             highestWon = i;
     }
-    return highestWon < 0 ? position >= 1 : highestWon < position - 1;
+    return position > highestWon + 1;
 }
 
 const AllianceRaidPrizeTierData* AllianceRaidUtility::GetAlliancePrizeTier(int clearedNodes, const AllianceRaidData* difficulty) {
@@ -85,18 +84,17 @@ std::vector<AllianceRaidBattleNodeData*> AllianceRaidUtility::GetAllRaidNodes(co
     return nodes;
 }
 
-using BattleNodes = OrderedMap<std::string, AllianceRaidBattleNodeData*>;
-
-static void FillBattleNodes(BattleNodes& nodes) {
+static auto NodesByBattle() {
+    OrderedMap<std::string, AllianceRaidBattleNodeData*> nodes;
     for (AllianceRaidData* difficulty : AllRecords<AllianceRaidData>())
         for (AllianceRaidBattleNodeData* node : AllianceRaidUtility::GetAllRaidNodes(difficulty))
             if (const std::string& battle = node->_battle._guid; !battle.empty() && !nodes.Contains(battle))
                 nodes[battle] = node;
+    return nodes;
 }
 
 AllianceRaidBattleNodeData* AllianceRaidUtility::GetAllianceRaidNodeFromBattle(const BattleData* battle) {
-    static StaticDataIndex<BattleNodes> index;
-    return battle ? index.Get(FillBattleNodes).Get(battle->_guid) : nullptr;
+    return battle ? StaticDataIndex<NodesByBattle>().Get(battle->_guid) : nullptr;
 }
 
 bool AllianceRaidUtility::IsEncounterModifierActive(const AllianceRaidBattleEncounterModifier& modifier,

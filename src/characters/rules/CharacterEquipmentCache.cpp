@@ -2,7 +2,16 @@
 #include "characters/rules/CharacterClassData.h"
 #include "characters/rules/CharacterUtils.h"
 #include "characters/rules/EquipmentData.h"
-#include "model/Records.h"
+#include "model/StaticDataIndex.h"
+
+namespace {
+
+struct Index {
+    OrderedMap<const CharacterClassData*, OrderedMap<EquipmentSlotType, std::vector<EquipmentData*>>> _cache;
+    OrderedMap<const EquipmentData*, OrderedMap<const CharacterClassData*, EquipmentData*>> _genericMapping;
+};
+
+}  // namespace
 
 /// The classes that a piece names.
 static std::vector<CharacterClassData*> RestrictedClasses(const EquipmentData& equipment) {
@@ -13,42 +22,44 @@ static std::vector<CharacterClassData*> RestrictedClasses(const EquipmentData& e
     return classes;
 }
 
-void CharacterEquipmentCache::Fill(Index& index) {
+static Index MakeIndex() {
+    Index index;
     auto allClasses = AllRecords<CharacterClassData>();
     auto allEquipment = AllRecords<EquipmentData>();
 
     OrderedMap<const CharacterClassData*, std::vector<const EquipmentData*>> generics;
     for (EquipmentData* equipment : allEquipment)
-        if (equipment->_isGeneric) {
-            index.GenericMapping[equipment];
+        if (equipment->_isGeneric)
             for (auto* characterClass : equipment->_classRestrictions.empty() ? allClasses : RestrictedClasses(*equipment))
                 generics[characterClass].push_back(equipment);
-        }
 
     for (EquipmentData* equipment : allEquipment) {
         if (equipment->_isGeneric)
             continue;
         bool restricted = !equipment->_classRestrictions.empty();
         for (auto* characterClass : restricted ? RestrictedClasses(*equipment) : allClasses) {
-            index.Cache[characterClass][equipment->_equipmentSlotType].push_back(equipment);
+            index._cache[characterClass][equipment->_equipmentSlotType].push_back(equipment);
             if (!restricted)
                 continue;
             for (const EquipmentData* generic : generics[characterClass])
                 if (generic->_equipmentSlotType == equipment->_equipmentSlotType &&
                     generic->_equipmentTier == equipment->_equipmentTier)
-                    index.GenericMapping[generic][characterClass] = equipment;
+                    index._genericMapping[generic][characterClass] = equipment;
         }
     }
 
-    for (auto& [characterClass, slots] : index.Cache)
+    for (auto& [characterClass, slots] : index._cache)
         for (auto& [slot, equipment] : slots)
             std::ranges::stable_sort(equipment, {}, &EquipmentData::_equipmentTier);
+    return index;
 }
+
+void CharacterEquipmentCache::UpdateEquipmentCache() { StaticDataIndex<MakeIndex>(); }
 
 const std::vector<EquipmentData*>& CharacterEquipmentCache::GetEquipmentForCharacter(const CharacterClassData* characterClass,
                                                                                      EquipmentSlotType slotType) {
     static const std::vector<EquipmentData*> NONE;
-    auto* slots = _index.Get(Fill).Cache.Find(characterClass);
+    auto* slots = StaticDataIndex<MakeIndex>()._cache.Find(characterClass);
     auto* equipment = slots ? slots->Find(slotType) : nullptr;
     return equipment ? *equipment : NONE;
 }
@@ -61,7 +72,7 @@ const std::vector<EquipmentData*>& CharacterEquipmentCache::GetEquipmentForChara
 EquipmentData* CharacterEquipmentCache::GetEquipmentForGeneric(const Character* character, EquipmentData* genericEquipment) {
     if (!genericEquipment || !genericEquipment->_isGeneric)
         return genericEquipment;
-    auto* counterparts = _index.Get(Fill).GenericMapping.Find(genericEquipment);
+    auto* counterparts = StaticDataIndex<MakeIndex>()._genericMapping.Find(genericEquipment);
     return counterparts ? counterparts->Get(CharacterUtils::GetCharacterClass(character)) : nullptr;
 }
 

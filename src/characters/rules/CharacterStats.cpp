@@ -84,18 +84,23 @@ static void AddExactly(Stat& value, const std::vector<StatModifier>& modifiers) 
             value.AddModifier(&modifier);
 }
 
+std::vector<BuffData*> CharacterStats::GetTierBuffs(const Character* character, StaticDataManager& dataManager) {
+    auto& buffs = dataManager.Globals()->_characterTierBuffs.at(std::max(character->CurrentTier, 1) - 1).list;
+    return {buffs.begin(), buffs.end()};
+}
+
 int CharacterStats::GetStatsFromTier(const Character* character, StatType stat, int statValue, StaticDataManager& dataManager) {
     Stat value(stat, statValue, true);
-    auto& tiers = dataManager.Globals()->_characterTierBuffs;
-    for (const BuffDataReference& buff : tiers.at(size_t(std::max(character->CurrentTier, 1) - 1)).list)
-        AddExactly(value, buff->_statModifiers);
+    for (const BuffData* buff : GetTierBuffs(character, dataManager))
+        if (buff)
+            AddExactly(value, buff->_statModifiers);
     return value.Max() - statValue;
 }
 
 int CharacterStats::GetStatsFromMods(const Character* character, StatType stat, int statValue,
                                      const StaticDataManager& dataManager, const ModInventory& inventory) {
     Stat value(stat, statValue, true);
-    std::vector<std::vector<StatModifier>> modifiers;
+    std::vector<std::vector<StatModifier>> modifiers;           // the stat points at them
     for (auto& mod : CharacterUtils::GetEquippedMods(character, inventory))
         AddExactly(value, modifiers.emplace_back(ModsUtility::GetStatModifiers(mod.get(), dataManager)));
     return value.Max() - statValue;

@@ -14,6 +14,7 @@ struct CharacterStats {
     static int GetBaseValueForStat(const Character* character, StatType stat, int level);
     static int GetStatValueWithEquipment(const Character* character, StatType stat, int level,
                                          const StaticDataManager& dataManager, const std::vector<BuffData*>* buffs = nullptr);
+    static std::vector<BuffData*> GetTierBuffs(const Character* character, StaticDataManager& dataManager);
     /// What its tier adds to a value.
     static int GetStatsFromTier(const Character* character, StatType stat, int statValue, StaticDataManager& dataManager);
     /// What its powerstones add to a value.

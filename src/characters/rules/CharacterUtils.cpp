@@ -9,6 +9,7 @@
 #include "combat/rules/UnitData.h"
 #include "engine/base/Clone.h"
 #include "engine/base/MemberName.h"
+#include "meta/rules/AchievementUtility.h"
 #include "model/AchievementInfo.h"
 #include "model/Character.h"
 #include "model/CostCollectionData.h"
@@ -91,8 +92,7 @@ int CharacterUtils::GetTotalHearts(const Character* character, const UserAccount
     if (!unit)
         return 0;
     return int(std::ranges::count_if(unit->_heartAchievements.list, [&](const AchievementDataReference& heart) {
-        const Achievement* achievement = account.AchievementInfo->Achievements.Find(heart._guid);
-        return achievement && achievement->State == AchievementState::Claimed;
+        return AchievementUtility::StateOf(account, heart._guid) == AchievementState::Claimed;
     }));
 }
 
@@ -256,29 +256,24 @@ std::shared_ptr<Character> CharacterUtils::DeepCopy(const Character* character) 
     return copy;
 }
 
-static CharacterEquipmentCache& EquipmentCache() {
-    static CharacterEquipmentCache cache;
-    return cache;
-}
-
-void CharacterUtils::UpdateEquipmentCache() { EquipmentCache().UpdateEquipmentCache(); }
+void CharacterUtils::UpdateEquipmentCache() { CharacterEquipmentCache::UpdateEquipmentCache(); }
 
 const std::vector<EquipmentData*>& CharacterUtils::GetAllValidEquipmentForSlot(const Character* character,
                                                                                EquipmentSlotType slotType) {
-    return EquipmentCache().GetEquipmentForCharacter(character, slotType);
+    return CharacterEquipmentCache::GetEquipmentForCharacter(character, slotType);
 }
 
 const std::vector<EquipmentData*>& CharacterUtils::GetAllValidEquipmentForSlot(const CharacterClassData* classData,
                                                                                EquipmentSlotType slotType) {
-    return EquipmentCache().GetEquipmentForCharacter(classData, slotType);
+    return CharacterEquipmentCache::GetEquipmentForCharacter(classData, slotType);
 }
 
 EquipmentData* CharacterUtils::GetEquipmentForGeneric(const Character* character, EquipmentData* genericEquipment) {
-    return EquipmentCache().GetEquipmentForGeneric(character, genericEquipment);
+    return CharacterEquipmentCache::GetEquipmentForGeneric(character, genericEquipment);
 }
 
 EquipmentData* CharacterUtils::GetNextBestEquipment(const Character* character, EquipmentSlotType slotType) {
-    return EquipmentCache().GetNextBestEquipment(character, slotType);
+    return CharacterEquipmentCache::GetNextBestEquipment(character, slotType);
 }
 
 EquipmentData* CharacterUtils::GetEquipmentInSlot(const Character* character, EquipmentSlotType slotType) {
@@ -327,9 +322,8 @@ bool CharacterUtils::CanEquip(const Character* character, const EquipmentData* e
         const CharacterClassData* characterClass = ClassOf(unit);
         return !ignoreGeneric && characterClass && equipment->_genericCategoryType == characterClass->_categoryType;
     }
-    auto& classes = equipment->_classRestrictions;
-    return classes.empty() ||
-           std::ranges::any_of(classes, [&](const ClassDataReference& allowed) { return allowed._guid == unit->_class._guid; });
+    const ClassData* own = unit->_class;
+    return equipment->_classRestrictions.empty() || (own && Holds(equipment->_classRestrictions, own));
 }
 
 EquipmentSlotTypeStringDictionary CharacterUtils::GetEquipmentForGivenTier(const Character* character, int equipmentTier) {
@@ -351,13 +345,15 @@ ModBoardData* CharacterUtils::GetEquippedModBoard(const Character* character) {
     return unit->_modBoards.list.front();
 }
 
+const std::string& CharacterUtils::BoardInUse(const Character* character) {
+    bool usesFirst = character->CurrentModBoard.empty() && !character->ModBoards.empty();
+    return usesFirst ? character->ModBoards.begin()->first : character->CurrentModBoard;
+}
+
 std::vector<std::shared_ptr<const Mod>> CharacterUtils::GetEquippedMods(const Character* character,
                                                                         const ModInventory& inventory) {
     std::vector<std::shared_ptr<const Mod>> mods;
-    bool usesFirst = character->CurrentModBoard.empty() && !character->ModBoards.empty();
-    const ModBoard* board =
-        usesFirst ? &character->ModBoards.begin()->second : character->ModBoards.Find(character->CurrentModBoard);
-    if (board)
+    if (const ModBoard* board = character->ModBoards.Find(BoardInUse(character)))
         for (int id : board->EquippedMods)
             if (auto mod = id ? inventory.GetMod(id) : nullptr)
                 mods.push_back(std::move(mod));

@@ -90,5 +90,7 @@ struct CharacterUtils {
     static EquipmentSlotTypeStringDictionary GetEquipmentForGivenTier(const Character* character, int equipmentTier);
 
     static ModBoardData* GetEquippedModBoard(const Character* character);
+    /// The id of the board whose stones count: the chosen one, else the first that it has touched, else none.
+    static const std::string& BoardInUse(const Character* character);
     static std::vector<std::shared_ptr<const Mod>> GetEquippedMods(const Character* character, const ModInventory& inventory);
 };

@@ -1,5 +1,4 @@
 #include "meta/rules/AchievementCache.h"
-#include "model/Records.h"
 #include "model/StaticDataIndex.h"
 #include <unordered_set>
 
@@ -8,9 +7,9 @@ using List = AchievementCache::List;
 namespace {
 
 struct Index {
-    OrderedMap<AchievementCalculationType, List> ByType;
-    OrderedMap<AchievementCategory, List> ByCategory;
-    OrderedMap<AchievementCalculationGroup, List> ByGroup;
+    OrderedMap<AchievementCalculationType, List> _cache;
+    OrderedMap<AchievementCategory, List> _cacheCategories;
+    OrderedMap<AchievementCalculationGroup, List> _cacheCalculationGroup;
 };
 
 }  // namespace
@@ -25,24 +24,23 @@ template <class Key> static List Union(const OrderedMap<Key, List>& lists, const
     return all;
 }
 
-static void Fill(Index& index) {
+static Index MakeIndex() {
+    Index index;
     std::unordered_set<std::string_view> seen;
     for (AchievementData* achievement : AllRecords<AchievementData>()) {
         if (!seen.insert(achievement->_guid).second)
             continue;
-        index.ByCategory[achievement->_category].push_back(achievement);
+        index._cacheCategories[achievement->_category].push_back(achievement);
         for (const AchievementGoal& goal : achievement->_goals)
-            if (List& list = index.ByType[goal._calculationType]; list.empty() || list.back() != achievement)
+            if (List& list = index._cache[goal._calculationType]; list.empty() || list.back() != achievement)
                 list.push_back(achievement);
     }
     for (auto& [group, types] : AchievementCache::CreateCalculationGroups())
-        index.ByGroup[group] = Union(index.ByType, types);
+        index._cacheCalculationGroup[group] = Union(index._cache, types);
+    return index;
 }
 
-static const Index& Current() {
-    static StaticDataIndex<Index> index;
-    return index.Get(Fill);
-}
+static const Index& Current() { return StaticDataIndex<MakeIndex>(); }
 
 template <class Key> static const List& Listed(const OrderedMap<Key, List>& lists, Key key) {
     static const List NONE;
@@ -53,23 +51,23 @@ template <class Key> static const List& Listed(const OrderedMap<Key, List>& list
 void AchievementCache::UpdateAchievementCache() { Current(); }
 
 const List& AchievementCache::GetAchievementsForCalculationType(AchievementCalculationType calculationType) {
-    return Listed(Current().ByType, calculationType);
+    return Listed(Current()._cache, calculationType);
 }
 
 const List& AchievementCache::GetAchievementsForCategory(AchievementCategory category) {
-    return Listed(Current().ByCategory, category);
+    return Listed(Current()._cacheCategories, category);
 }
 
 const List& AchievementCache::GetAchievementsForCalculationGroup(AchievementCalculationGroup calculationGroup) {
-    return Listed(Current().ByGroup, calculationGroup);
+    return Listed(Current()._cacheCalculationGroup, calculationGroup);
 }
 
 List AchievementCache::GetAchievementsForCalculationTypes(const std::vector<AchievementCalculationType>& calculationTypes) {
-    return Union(Current().ByType, calculationTypes);
+    return Union(Current()._cache, calculationTypes);
 }
 
 List AchievementCache::GetAchievementsForCategories(const std::vector<AchievementCategory>& categories) {
-    return Union(Current().ByCategory, categories);
+    return Union(Current()._cacheCategories, categories);
 }
 
 AchievementCache::CalculationGroups AchievementCache::CreateCalculationGroups() {

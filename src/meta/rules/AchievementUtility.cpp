@@ -82,9 +82,13 @@ static const Achievement* FindOwn(const UserAccount& account, const AchievementD
     return account.AchievementInfo->Achievements.Find(achievement->_guid);
 }
 
+AchievementState AchievementUtility::StateOf(const UserAccount& account, const std::string& achievementId) {
+    const Achievement* own = account.AchievementInfo->Achievements.Find(achievementId);
+    return own ? own->State : AchievementState::InProgress;
+}
+
 static bool IsClaimed(const UserAccount& account, const AchievementData* achievement) {
-    const Achievement* own = FindOwn(account, achievement);
-    return own && own->State == AchievementState::Claimed;
+    return AchievementUtility::StateOf(account, achievement->_guid) == AchievementState::Claimed;
 }
 
 static int ProgressOf(const Achievement* own, size_t goalIndex) {

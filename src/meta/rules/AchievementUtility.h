@@ -7,6 +7,7 @@ struct AchievementGroupData;
 struct QuestLineData;
 struct ScheduledEventData;
 struct UserAccount;
+enum class AchievementState : int;
 
 /// How far a player is with his achievements, and which are his to see and to claim.
 struct AchievementUtility {
@@ -24,6 +25,8 @@ struct AchievementUtility {
     static bool CanBeAchieved(const UserAccount& account, const AchievementData* achievement);
     /// A fresh one if the account has none.
     static Shared<Achievement> GetAchievement(const UserAccount& account, const AchievementData* achievementData);
+    /// In progress, if the account has none of this id.
+    static AchievementState StateOf(const UserAccount& account, const std::string& achievementId);
     /// Also of one that is claimed: ask its state.
     static bool AchievementReady(const UserAccount& account, const AchievementData* achievementData, int* totalProgress = nullptr,
                                  int* totalTarget = nullptr);

@@ -1,5 +1,6 @@
 #include "store/rules/StoreEntryData.h"
 #include "model/PreloadableUtility.h"
+#include "model/UnixTimeUtility.h"
 #include "store/rules/RotatingStoreSetData.h"
 
 FIELDS(StoreEntryData, _lootBox, _title, _description, _additionalInfo, _bannerText, _iconAsset, _detailsSplashImage,
@@ -11,6 +12,8 @@ FIELDS(StoreEntryData, _lootBox, _title, _description, _additionalInfo, _bannerT
        _allowAutoPurchase, _sortToFrontIfCanAfford, _rewardDisplayType, _allowMultiPurchase, _multiPurchaseLimit, _everyNumDays,
        _gachaDisplayShardsEarnedThresholds)
 NOT_IN_JSON(StoreEntryData, _purchaseCategory)
+
+DateTime StoreEntryData::StartDateTime() const { return UnixTimeUtility::FromUnixTime(_startDate); }
 
 void StoreEntryData::SetData(const RotatingStoreSetData& set, LootBoxData* lootBox) {
     _title = set._guid;

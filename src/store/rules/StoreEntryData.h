@@ -4,6 +4,7 @@
 #include "model/Schedule.h"
 #include "model/StaticData.h"
 
+struct DateTime;
 struct LootBoxData;
 struct RotatingStoreSetData;
 
@@ -62,6 +63,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     int _everyNumDays = 0;                                  // between its sale pop-ups, at least 1
     IntGachaRarityDictionary _gachaDisplayShardsEarnedThresholds;
 
+    DateTime StartDateTime() const;
     /// Makes it sell `lootBox` in the place of a rotating store's set, which must have a price.
     void SetData(const RotatingStoreSetData& set, LootBoxData* lootBox);
     void PopulateSpriteAssets(AssetSet& set) const override;

@@ -26,6 +26,15 @@ static bool IsEventActive(const UserAccount& account, const ScheduledEventDataRe
     return std::ranges::any_of(account.EventInfo->ActiveEvents, [&](auto& active) { return active->EventId == event._guid; });
 }
 
+/// Also true where no feature is asked for.
+static bool HasUnlocked(const UserAccount* account, const FeatureUnlockDataReference& feature) {
+    return feature._guid.empty() || (account && account->FeatureUnlocks->Get(feature._guid));
+}
+
+static bool IsSoldOut(const StoreEntryData* entry, const UserAccount* account) {
+    return entry->_purchaseLimit > 0 && StoreUtility::BundlePurchaseAmount(entry, account) >= entry->_purchaseLimit;
+}
+
 /// A member, and for long enough.
 static bool MayTradeAsMember(const UserAccount& account) {
     return AccountUtility::IsInAlliance(account) && !AllianceUtility::IsOnCooldown(*account.AllianceInfo, Records());
@@ -47,10 +56,9 @@ bool StoreUtility::IsBundleAvailableForPurchase(const StoreEntryData* storeEntry
         return false;
     if (storeEntry->_onlyAvailableIfInAlliance && (!account || !MayTradeAsMember(*account)))
         return false;
-    if (storeEntry->_purchaseLimit > 0 && BundlePurchaseAmount(storeEntry, account) >= storeEntry->_purchaseLimit)
+    if (IsSoldOut(storeEntry, account))
         return false;
-    const std::string& unlock = storeEntry->_unlock._guid;
-    if (!unlock.empty() && (!account || !account->FeatureUnlocks->Get(unlock)))
+    if (!HasUnlocked(account, storeEntry->_unlock))
         return false;
     if (account) {
         if (!storeEntry->_hideIfEventActive._guid.empty() && IsEventActive(*account, storeEntry->_hideIfEventActive))
@@ -86,7 +94,7 @@ bool StoreUtility::AnyAvailableEntry(const StoreCatalogData* storeCatalog, const
         return false;
     for (const StoreEntryGroup& group : storeCatalog->_storeEntryGroups)
         for (const StoreEntryData* entry : group._storeEntries)
-            if (entry && IsBundleAvailableForPurchase(entry, &account, true) && test(*entry))
+            if (IsBundleAvailableForPurchase(entry, &account, true) && test(*entry))
                 return true;
     return false;
 }
@@ -96,8 +104,7 @@ bool StoreUtility::ShouldShowStoreCard(const StoreEntryData* entry, const UserAc
         return false;
     if (!entry->_showIfCantAfford && !CostUtility::CanAfford(account, entry->_cost))
         return false;
-    if (!entry->_showIfOverPurchaseLimit && entry->_purchaseLimit > 0 &&
-        BundlePurchaseAmount(entry, &account) >= entry->_purchaseLimit)
+    if (!entry->_showIfOverPurchaseLimit && IsSoldOut(entry, &account))
         return false;
     if (IsBundleAvailableForPurchase(entry, &account, true))
         return true;
@@ -110,9 +117,7 @@ bool StoreUtility::ShouldShowStoreCard(const StoreEntryData* entry, const UserAc
         return false;
     if (entry->_onlyAvailableIfInAlliance && !MayTradeAsMember(account))
         return false;
-    if (!entry->_unlock._guid.empty() && !account.FeatureUnlocks->Get(entry->_unlock._guid))
-        return false;
-    return IsBundleTimeActive(entry, &account);
+    return HasUnlocked(&account, entry->_unlock) && IsBundleTimeActive(entry, &account);
 }
 
 int StoreUtility::BundlePurchaseAmount(const StoreEntryData* storeEntry, const UserAccount* account) {
@@ -133,7 +138,7 @@ bool StoreUtility::BundleContainsUnmatchedGear(const StoreEntryData* storeEntry,
 
 DateTime StoreUtility::StoreEntryStartTime(const StoreEntryData* storeEntry, const UserAccount& account) {
     switch (storeEntry->_scheduleType) {
-    case ScheduleType::Date: return UnixTimeUtility::FromUnixTime(storeEntry->_startDate);
+    case ScheduleType::Date: return storeEntry->StartDateTime();
     case ScheduleType::Immediate: {
         const double* start = account.AccountProgress->StorePacksStartDate.Find(storeEntry->_guid);
         return start ? UnixTimeUtility::FromUnixTime(*start) : DateTime::MaxValue;
@@ -182,7 +187,7 @@ const RotatingStoreData* StoreUtility::GetStoreData(RotatingStoreType storeType,
 }
 
 static bool Applies(const RotatingStoreSetData& set, const UserAccount& account) {
-    if (!set._requiredFeatureUnlock._guid.empty() && !account.FeatureUnlocks->Get(set._requiredFeatureUnlock._guid))
+    if (!HasUnlocked(&account, set._requiredFeatureUnlock))
         return false;
     if (set._amountToCheck <= 0)
         return true;
@@ -265,19 +270,21 @@ const StoreItemQuery& StoreUtility::GetStoreItemQuery(const UserAccount& account
     return SetOf(account, store)._storeItems.at(size_t(itemIndex));
 }
 
-/// In soft currency.
+template <class Item>
+static int ValueAs(const LootData& item) {
+    auto* record = dynamic_cast<const Item*>(item._data.Data());
+    return record ? record->_softCurrencyValue : 0;
+}
+
+/// Of one piece, in soft currency.
 static int64_t ValueOf(const LootData& item) {
-    int64_t each = 0;
-    const StaticData* record = item._lootType == LootType::Character ? nullptr : item._data.Data();
-    if (item._lootType == LootType::Character)
-        each = Records().Get<StoreGlobalsData>()->_characterShardSoftCurrencyValue;
-    else if (auto* equipment = dynamic_cast<const EquipmentData*>(record))
-        each = equipment->_softCurrencyValue;
-    else if (auto* craftItem = dynamic_cast<const CraftItemData*>(record))
-        each = craftItem->_softCurrencyValue;
-    else if (auto* mod = dynamic_cast<const ModData*>(record))
-        each = mod->_softCurrencyValue;
-    return each * item._amount;
+    switch (item._lootType) {
+    case LootType::Character: return Records().Get<StoreGlobalsData>()->_characterShardSoftCurrencyValue;
+    case LootType::Equipment: return ValueAs<EquipmentData>(item);
+    case LootType::CraftItem: return ValueAs<CraftItemData>(item);
+    case LootType::Mod: return ValueAs<ModData>(item);
+    default: return 0;
+    }
 }
 
 CostData StoreUtility::GetCostForStoreItem(const UserAccount& account, const RotatingStoreData& store, int itemIndex,
@@ -299,5 +306,6 @@ CostData StoreUtility::GetCostForStoreItem(const UserAccount& account, const Rot
                                                                      : globals->_softCurrency;
     if (!currency)
         throw std::out_of_range("The slot's currency has no record");
-    return {currency, ToInt(double(1.0f / float(currency->_softCurrencyConversion) * float(ValueOf((*item)->Item))))};
+    float value = float(ValueOf((*item)->Item) * (*item)->Item._amount);
+    return {currency, ToInt(double(1.0f / float(currency->_softCurrencyConversion) * value))};
 }
