@@ -1,8 +1,11 @@
 #include "core/StoryDialogWindow.h"
 #include "account/PrefsWrapper.h"
 #include "core/rules/TutorialData.h"
+#include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/device/Analytics.h"
 #include "tests/meta/YardTest.h"
+#include "tests/server/TestServer.h"
 #include "ui/MessageBoxPanel.h"
 
 struct StoryDialogWindowTest : YardTest {
@@ -114,4 +117,24 @@ TEST_F(StoryDialogWindowTest, APictureGrowsAtATapAndWordsStandForOneThatIsMissin
     After("_largeInChatImageButton");
     Robot::Settle();
     EXPECT_FALSE(Robot::Find("_largeInChatImage"));
+}
+
+TEST_F(StoryDialogWindowTest, AFilmPlaysOnceItsLineIsRevealedAndGoesWithIt) {
+    ASSERT_TRUE(Gl::Start());
+    std::filesystem::path folder = TemporaryFolder();
+    WriteFile(folder / "films/red.webm", TestFile("engine/canvas/RedThenBlue.webm"));
+    Content::UseFolder(folder);
+    AssetReference film{"films/red"};
+    Story._storyDialogMessage[0]->_inChatVideo = {"films/missing"};
+    Story._storyDialogMessage[2]->_inChatVideo = film;
+    Show(&Story);
+    After("_skip");
+    auto players = Window->Owner().GetAllInChildren<VideoPlayer>();
+    ASSERT_EQ(players.size(), 2u);
+    StepUntil([&] { return players[1]->IsPlaying(); });
+    EXPECT_TRUE(TookError("failed to load video asset: "));
+    After("_okButton");
+    Robot::Run(1);
+    EXPECT_EQ(Content::StateOf(film), AssetState::NotLoaded);
+    std::filesystem::remove_all(folder);
 }

@@ -2,7 +2,7 @@
 #include "engine/canvas/Canvas.h"
 
 FIELDS(MovedWidget, _widget, _motion, _when)
-FIELDS(Animator, _moved, _speed)
+FIELDS(Animator, _moved, _speed, _state)
 
 static const float CLOSES_FASTER = 1.6f;
 

@@ -75,8 +75,11 @@ public:
             for (Element& child : element.Children) {
                 if (child.Tag == "Record")
                     AddRecord(child);
-                else
+                else if (child.Tag != "Sample")
                     Make(child, object);
+                else if (Preview)
+                    for (Element& sample : child.Children)
+                        Make(sample, object);
             }
         _above.pop_back();
         _objects.pop_back();

@@ -266,6 +266,18 @@ TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
     EXPECT_EQ(redAt(96, 54), BACKGROUND);
 }
 
+TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
+    Picture stripes{8, 2, std::vector<uint8_t>(8 * 2 * 4, 255)};
+    for (int i = 0; i < 16; i++)
+        stripes.Pixels[size_t(i) * 4] = i % 8 < 2 || i % 8 >= 6 ? 0 : 255;
+    Image::SetPictureSource([stripes](const std::string&) { return stripes; });
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Image id="_boxes" image="pictures/stripes" size="1600 400"/></Box>)");
+    EXPECT_EQ(Robot::Look(192, 108).At(96 - 75, 54)[0], 0);
+    sheet._boxes[0]->Layout().Size[0].Value = 400;
+    EXPECT_EQ(Robot::Look(192, 108).At(96 - 18, 54)[0], 255) << "its ends are cut off";
+    LoadLookFiles(Content::FolderBesideProgram());
+}
+
 TEST_F(CanvasTest, AnimatorPlaysAStateFromAShare) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" when="intro" motion="rise" frame="plate" size="100"/></Box>)");
     Animator& animator = *sheet._animator;

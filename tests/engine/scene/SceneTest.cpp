@@ -92,6 +92,7 @@ TEST_F(SceneTest, WrongTemplatesNameTheirPlace) {
         {"<Thing class='Talker'>\n\n<Thing id='_fried'/></Thing>", "Bad.xml:3: no class above has a field _fried"},
         {"<Thing class='Talker' _things='1'/>", "Bad.xml:1: _things: this field can't be written in a template"},
         {"<Thing class='Talker'><Thing id='_friend'/></Thing>", "Bad.xml:1: _friend should be a Talker"},
+        {"<Thing class='Talker'><Record id='_things'/></Thing>", "Bad.xml:1: _things is not a list of records"},
         {"<Thing _word='x'/>", "Bad.xml:1: no class here has a field _word"},
     };
     int before = Referable::Count();
