@@ -1,6 +1,5 @@
 #include "AgainstParsing.h"
 #include "account/AccountManager.h"
-#include "core/ServiceLocator.h"
 #include "engine/base/Json.h"
 #include "engine/http/Gzip.h"
 #include "model/AchievementInfo.h"
@@ -54,9 +53,7 @@ BENCHMARK(ReadAccount)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 /// From the bytes of a reply to its last signal.
 static void AccountReply(benchmark::State& state) {
-    ServiceLocator::AllowUnbound(true);
     AccountManager manager;
-    manager.Initialize();
     int raised = 0;
     manager.OnUserAccountAnythingUpdated.AddListener([&] { raised++; });
     manager.OnAchievementProgressUpdated.AddListener([&](auto&, auto&) { raised++; });
