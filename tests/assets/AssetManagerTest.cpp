@@ -112,6 +112,24 @@ TEST_F(AssetManagerTest, FaultsEndTheRequestAndTheNextOneWorks) {
     EXPECT_EQ(Signals, "-+-+-+-+-+");
 }
 
+TEST_F(AssetManagerTest, ThePlayerRetriesUntilItIsThere) {
+    auto confirm = [](const std::string& box) {
+        ASSERT_TRUE(Run([&] { return Robot::Find(box) != nullptr; })) << box;
+        Robot::Settle();
+        Robot::Tap(box + "/_okButton");
+    };
+    int done = 0;
+    Server.Set({.What = Fault::WrongBytes, .Times = 1});
+    Manager.DownloadUntilDone(DownloadPreloadSet::HomeScene, [&] { done++; });
+    confirm("DownloadRequiredPanel");
+    confirm("MessageBoxPanel");
+    EXPECT_EQ(done, 0);
+    confirm("DownloadRequiredPanel");
+    ASSERT_TRUE(Run([&] { return done > 0; }));
+    EXPECT_EQ(Signals, "-+");
+    EXPECT_TRUE(TookError("asset manager asset download status failure: "));
+}
+
 TEST_F(AssetManagerTest, RetryMayAskWhileTheFirstQuestionFades) {
     Server.Stop();
     std::string results;
