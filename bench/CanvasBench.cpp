@@ -1,3 +1,4 @@
+#include "core/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
@@ -14,6 +15,7 @@ static int Count(const Widget& widget) {
 
 /// The quests with so many rows that two thousand widgets are visible.
 static Canvas& FullScreen() {
+    ServiceLocator::AllowUnbound(true);
     Templates::SetPreview(true);
     LoadLookFiles(Content::FolderBesideProgram());
     Canvas& canvas = Canvas::Screen();
@@ -67,6 +69,7 @@ static void ScreenLaidOutAnew(benchmark::State& state) {
 BENCHMARK(ScreenLaidOutAnew)->Unit(benchmark::kMillisecond);
 
 static void Instantiate100Objects(benchmark::State& state) {
+    ServiceLocator::AllowUnbound(true);
     Templates::SetPreview(true);
     LoadLookFiles(Content::FolderBesideProgram());
     std::string rows = "<Column>";

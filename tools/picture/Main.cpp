@@ -15,6 +15,7 @@ static const char* const USAGE = R"(picture TEMPLATE OUT [WIDTHxHEIGHT] [id=valu
 Draws a screen, a scene, a figure or any other template without a display, as .png or .webp. Texts show their samples.
   id=value          sets the text with this id, or switches the element on; id=off switches it off
   --in SCENE        before that scene, such as HomeYard
+  --add PLACE XML   with these elements, which the game would make itself, inside that one; or in the "world"
   --tap PLACE       after a tap there
   --play NAME       after that switch of its animators was set, and the clips of that name were started
   --shapes          16:9, 20:9 and 4:3 on one sheet
@@ -22,21 +23,27 @@ Draws a screen, a scene, a figure or any other template without a display, as .p
   --tree            prints the objects as text
 )";
 
+static std::vector<Widget*> Named(Object& screen, std::string_view name) {
+    std::vector<Widget*> found = screen.GetAllInChildren<Widget>(true);
+    std::erase_if(found, [&](Widget* widget) { return widget->Owner().Name() != name; });
+    if (found.empty())
+        throw std::runtime_error(screen.Name() + " has no " + std::string(name));
+    return found;
+}
+
 static void SetField(Object& screen, std::string_view name, const std::string& value) {
-    bool found = false;
-    for (Widget* widget : screen.GetAllInChildren<Widget>(true)) {
-        if (widget->Owner().Name() != name)
-            continue;
-        found = true;
-        if (value == "off")
-            widget->SetActive(false);
-        else if (auto* text = widget->Owner().Get<Text>())
+    for (Widget* widget : Named(screen, name))
+        if (auto* text = widget->Owner().Get<Text>(); text && value != "off")
             text->SetText(value);
         else
-            widget->SetActive(true);
-    }
-    if (!found)
-        throw std::runtime_error(screen.Name() + " has no " + std::string(name));
+            widget->SetActive(value != "off");
+}
+
+static void AddElements(Object& screen, std::string_view place, const std::string& xml) {
+    const bool inWorld = place == "world";
+    Templates::Add("Added.xml", inWorld ? "<Node>" + xml + "</Node>" : "<Box>" + xml + "</Box>");
+    for (const Element& element : Templates::Expand("Added").Children)
+        Templates::Build(element).Instantiate(inWorld ? nullptr : &Named(screen, place).front()->Owner());
 }
 
 static void Play(Object& screen, const std::string& name) {
@@ -106,7 +113,7 @@ int main(int argc, char** argv) {
     float strip = 0;
     bool tree = false, shapes = false;
     std::string tap, play, scene;
-    std::vector<std::pair<std::string, std::string>> values;
+    std::vector<std::pair<std::string, std::string>> values, added;
     for (int i = 3; i < argc; i++) {
         std::string_view argument = argv[i];
         if (argument == "--tree")
@@ -115,7 +122,10 @@ int main(int argc, char** argv) {
             shapes = true;
         else if (argument == "--play" && i + 1 < argc)
             play = argv[++i];
-        else if (argument == "--in" && i + 1 < argc)
+        else if (argument == "--add" && i + 2 < argc) {
+            added.emplace_back(argv[i + 1], argv[i + 2]);
+            i += 2;
+        } else if (argument == "--in" && i + 1 < argc)
             scene = argv[++i];
         else if (argument == "--strip" && i + 1 < argc)
             strip = std::strtof(argv[++i], nullptr);
@@ -139,6 +149,8 @@ int main(int argc, char** argv) {
         if (!scene.empty())
             Templates::Instantiate(scene, nullptr);
         Object* screen = Show(argv[1], canvas);
+        for (auto& [place, xml] : added)
+            AddElements(*screen, place, xml);
         for (auto& [name, value] : values)
             SetField(*screen, name, value);
         if (!tap.empty() || !play.empty())
