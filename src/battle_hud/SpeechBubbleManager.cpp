@@ -106,7 +106,7 @@ std::vector<const ConversationData*> SpeechBubbleManager::GetConversationsForUni
     for (auto [dialogEvent, isWanted] : events)
         if (isWanted)
             for (const ConversationData* conversation : ConversationsOf(MemberName(dialogEvent)))
-                if (IsLedBy(*conversation, unitID))
+                if (conversation->_dialogEvent == dialogEvent && IsLedBy(*conversation, unitID))
                     found.push_back(conversation);
     return found;
 }
@@ -118,11 +118,14 @@ bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventU
 bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {
     if (!units)
         units = _unitManager->Units();
-    const ConversationData* chosen = ListUtility::GetRandom(GetPossibleConversations(tag, eventUnit, *units));
-    if (chosen)
-        PlayConversation(chosen, eventUnit, std::move(units));
-    return chosen != nullptr;
+    std::vector<const ConversationData*> possible = GetPossibleConversations(tag, eventUnit, *units);
+    if (possible.empty())
+        return false;
+    PlayConversation(possible[size_t(GetRandomValue(int(possible.size())))], eventUnit, std::move(units));
+    return true;
 }
+
+int SpeechBubbleManager::GetRandomValue(int count) { return Random::Unseeded().Next(0, count); }
 
 void SpeechBubbleManager::PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units) {
     if (IsRunning()) {

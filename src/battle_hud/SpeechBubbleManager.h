@@ -51,6 +51,8 @@ public:
                                                                  bool combatRoomClearConv, bool combatSpawnConv,
                                                                  bool combatVictoryConv, bool homeScreenConv,
                                                                  bool recruitPurchConv);
+    /// Which of so many conversations to take.
+    static int GetRandomValue(int count);
 
     // A developer's commands.
     static void TestBubble();

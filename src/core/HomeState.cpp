@@ -32,7 +32,7 @@ static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40;
 
 void HomeState::EnterStateWithAction(Action action) {
     auto* manager = ServiceLocator::Get<GameStateManager>();
-    manager->GetState<HomeState>()->_postLoadAction = std::move(action);
+    manager->GetState<HomeState>()->PostLoadAction = std::move(action);
     manager->ChangeState<HomeState>();
 }
 
@@ -73,10 +73,11 @@ Task<> HomeState::EnterHome() {
         co_return;
     Start(_sessionManager->Connect());
 
-    if (Action action = std::exchange(_postLoadAction, {}))
+    if (Action action = std::exchange(PostLoadAction, {}))
         Attempt(action);
     if (exits != _exits)
         co_return;
+    // Once they are built, the view of an open characters' or tower screen comes back here, and tutorials go on.
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
     OnEnterComplete.Invoke();

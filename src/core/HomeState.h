@@ -23,8 +23,9 @@ public:
     Signal<> OnEnterComplete;
     /// The yard, while the scene is loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
+    /// Runs once, when the next entry has loaded the scene.
+    Action PostLoadAction;
 
-    /// `action` runs once, when the scene is there.
     static void EnterStateWithAction(Action action);
     void Enter() override;
     void Exit() override;
@@ -47,7 +48,6 @@ private:
     void OnWorldTap(Vec2 position);
 
     MacroInputManager* _inputManager = nullptr;
-    Action _postLoadAction;
     std::set<SpritePreloadTag> _preloadedSprites;
     SubState _subState = SubState::Loading;
     bool _loading = false;

@@ -238,8 +238,6 @@ void MacroUnitAI::OnTap() {
     if (!Behaviour()._canSpeechBubble || percent() >= 25)
         return;
     int rarity = percent();
-    _speechBubbleManager->PlayConversationByTag(rarity < 70   ? "HomeTap"
-                                                : rarity < 95 ? "HomeTapRare"
-                                                              : "HomeTapUltra",
-                                                _unit.Get());
+    const char* tag = rarity < 70 ? "HomeTap" : rarity < 95 ? "HomeTapRare" : "HomeTapUltra";
+    _speechBubbleManager->PlayConversationByTag(tag, _unit.Get());
 }

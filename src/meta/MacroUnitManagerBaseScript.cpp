@@ -77,7 +77,9 @@ MacroUnitAI* MacroUnitManagerBaseScript::GetMacroUnit(std::string_view unitDataI
 
 Task<bool> MacroUnitManagerBaseScript::SpawnCharacter(Shared<Character> character, Arrival arrival) {
     const UnitData* unitDef = _staticDataManager->Get<UnitData>(character->UnitDataID);
-    co_return unitDef&& co_await SpawnUnit(unitDef, CharacterUtils::GetCurrentEquippedSkin(character.get()), std::move(arrival));
+    if (!unitDef)
+        co_return false;
+    co_return co_await SpawnUnit(unitDef, CharacterUtils::GetCurrentEquippedSkin(character.get()), std::move(arrival));
 }
 
 Task<bool> MacroUnitManagerBaseScript::SpawnUnit(const UnitData* unitDef, const SkinData* skinData, Arrival arrival) {

@@ -26,6 +26,7 @@ TEST_F(SpeechBubbleManagerTest, OnlyWhatThosePresentCanSpeakIsPossible) {
     AddRecords(R"([
       {"ConversationData": "anyone", "_dialogEvent": "CombatDeath"},
       {"ConversationData": "odos", "_dialogEvent": "CombatDeath", "_eventSpeaker": {"SpeakerType": "UnitData", "SpeakerUnitReference": "odo"}},
+      {"ConversationData": "tagged", "_tag": "CombatDeath", "_eventSpeaker": {"SpeakerType": "UnitData", "SpeakerUnitReference": "odo"}},
       {"ConversationData": "tank", "_dialogEvent": "CombatDeath", "_speakers": [{"SpeakerId": "a", "SpeakerType": "Role", "_role": "Tank"}]},
       {"ConversationData": "two", "_tag": "COMBATDEATH", "_speakers": [{"SpeakerId": "a"}, {"SpeakerId": "b"}]},
       {"ConversationData": "foe", "_dialogEvent": "CombatDeath",
@@ -34,9 +35,9 @@ TEST_F(SpeechBubbleManagerTest, OnlyWhatThosePresentCanSpeakIsPossible) {
     auto possible = [&](Unit* eventUnit) {
         return IdsOf(Speech->GetPossibleConversations("CombatDeath", eventUnit, ServiceLocator::Get<UnitManager>()->Units()));
     };
-    EXPECT_EQ(possible(Who("odo").Unit()), (Texts{"anyone", "odos", "tank"}));
+    EXPECT_EQ(possible(Who("odo").Unit()), (Texts{"anyone", "odos", "tagged", "tank"}));
     EXPECT_EQ(possible(Who("brannoc").Unit()), Texts{"anyone"});
-    EXPECT_EQ(possible(nullptr), (Texts{"anyone", "odos", "tank", "two"}));
+    EXPECT_EQ(possible(nullptr), (Texts{"anyone", "odos", "tagged", "tank", "two"}));
     Who("odo").Unit()->PlayerControlled = false;
     EXPECT_EQ(possible(Who("brannoc").Unit()), (Texts{"anyone", "foe"}));
 

@@ -1,7 +1,10 @@
 #include "assets/AssetManager.h"
 #include "combat/rules/UnitData.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
+#include "engine/device/Device.h"
+#include "meta/HomePanel_MQBubble.h"
 #include "meta/MacroInputManager.h"
 #include "meta/NametagPanel.h"
 #include "meta/rules/CampaignData.h"
@@ -36,6 +39,20 @@ TEST_F(HomeStateTest, ItShowsTheYardUnderTheHomeScreenAndRunsItsActionOnce) {
     EXPECT_EQ(heard, "action complete complete ");
     EXPECT_EQ(Present().size(), 3u);
     EXPECT_EQ(TextsOf<NametagPanel>().size(), 3u);
+}
+
+/// A story calls the player home and then closes all that is open.
+TEST_F(HomeStateTest, ClosingAllPanelsLeavesHomeAsItIs) {
+    HomeState::EnterStateWithAction({});
+    Ui->CloseAll(false);
+    EXPECT_TRUE(Robot::Find("GameStateLoadingPanel"));
+    StepUntil([&] { return !Home->Loading(); });
+    Ui->Open<HomePanel_MQBubble>();
+    Ui->CloseAll(false);
+    Robot::Run(1);
+    for (const char* panel : {"HomePanel", "NametagPanel"})
+        EXPECT_TRUE(Robot::Find(panel)) << panel;
+    EXPECT_EQ(Ui->Get<HomePanel_MQBubble>()->State(), PanelState::Open);
 }
 
 TEST_F(HomeStateTest, LeftWhileItLoadsItShowsNothingLater) {
@@ -112,6 +129,16 @@ TEST_F(HomeStateTest, ACharacterAnswersATapButNoDragAndNoPressThatBeganOnAButton
         Press(one.from, one.to);
         EXPECT_EQ(std::exchange(heard, {}), one.heard);
         EXPECT_EQ(MotionOf("odo"), one.motion);
+    }
+}
+
+TEST_F(HomeStateTest, OnADenserScreenATapMayWanderMorePixels) {
+    Device::ScreenShape screen = Device::Screen();
+    for (auto [dpi, reach] : {std::pair(480.f, 15.f), {120.f, 5.f}}) {
+        screen.Dpi = dpi;
+        Device::SetScreen(screen);
+        EnterHome();
+        EXPECT_EQ(Pointers::TapReach(), reach);
     }
 }
 

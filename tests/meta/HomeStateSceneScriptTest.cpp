@@ -1,4 +1,5 @@
 #include "assets/TemplatePoolManager.h"
+#include "characters/rules/CharacterClassData.h"
 #include "combat/rules/UnitData.h"
 #include "combat/UnitManager.h"
 #include "engine/canvas/Canvas.h"
@@ -7,6 +8,7 @@
 #include "meta/NametagPanel.h"
 #include "meta/rules/MacroStateAIData.h"
 #include "meta/rules/PetData.h"
+#include "model/Character.h"
 #include "model/Pet.h"
 #include "tests/meta/YardTest.h"
 
@@ -58,6 +60,33 @@ TEST_F(HomeStateSceneScriptTest, AVisitorWhoFindsNoFreeSpotIsNeverSeen) {
         Robot::Run(1 / 30.f);
         ASSERT_EQ(Present(), Texts{"odo"});
     }
+}
+
+TEST_F(HomeStateSceneScriptTest, ThereIsASpotForEveryHeroAndPetOfTheGame) {
+    auto account = Records->NewAccount();
+    account->Characters.Edit().clear();
+    Texts everybody;
+    std::vector<UnitData*> units;
+    (*Records)->Get(units);
+    for (const UnitData* unit : units)
+        if (dynamic_cast<const CharacterClassData*>(unit->_class.Data()) && unit->_homesScreenAI.Data()) {
+            auto hero = std::make_shared<Character>();
+            hero->UnitDataID = everybody.emplace_back(unit->_guid);
+            account->Characters.Edit().push_back(hero);
+        }
+    std::vector<PetData*> pets;
+    (*Records)->Get(pets);
+    for (const PetData* pet : pets) {
+        auto owned = std::make_shared<Pet>();
+        owned->PetDataId = everybody.emplace_back(pet->_guid);
+        account->Pets.Edit().push_back(owned);
+    }
+    Account->UpdateUserAccount(account, true);
+
+    EnterWith(everybody);
+    Robot::Run(1);
+    EXPECT_GT(everybody.size(), 10u);
+    EXPECT_EQ(Present().size(), everybody.size());
 }
 
 TEST_F(HomeStateSceneScriptTest, TheYardFollowsThePreferences) {
