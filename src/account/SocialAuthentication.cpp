@@ -29,8 +29,8 @@ SocialPlatformType SocialAuthentication::GetSocialPlatform() {
 }
 
 static Task<SignInAnswer> AuthenticateGooglePlay() {
-    static bool haveActivatedGoogle = false;
-    if (!std::exchange(haveActivatedGoogle, true))
+    static bool _haveActivatedGoogle = false;
+    if (!std::exchange(_haveActivatedGoogle, true))
         SignIn::GooglePlay::Activate(true);
     return SignIn::GooglePlay::Authenticate();
 }

@@ -10,6 +10,22 @@ static constexpr const char* LINKING_ERROR = "Linking Error";
 
 static RealtimeIdentity CustomId(std::string id) { return RealtimeIdentity::OfId("custom", std::move(id)); }
 
+/// Unlinks one identity and links another. After a failure the first one is linked back: belonging to nobody, it would make a
+/// new account at the next sign-in.
+static Task<> Relink(const RealtimeClient* client, RealtimeSession from, RealtimeIdentity given, RealtimeSession to,
+                     RealtimeIdentity taken) {
+    std::exception_ptr failure;
+    try {
+        co_await client->Unlink(from, given);
+        co_await client->Link(to, taken);
+        co_return;
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    co_await client->Link(from, given);
+    std::rethrow_exception(failure);
+}
+
 Task<RealtimeAccount> SessionManager::GetAccount() {
     try {
         RealtimeSession session = co_await GetSession();
@@ -72,17 +88,9 @@ Task<bool> SessionManager::TakeDeviceFromOtherAccount(RealtimeSession session, R
         co_return true;
 
     co_await _client->Link(*other, CustomId(otherId));  // so that it can be reached without the device
-    std::exception_ptr failure;
-    try {
-        co_await _client->Unlink(*other, device);
-        co_await _client->Link(session, device);
-        Log::Warn("This device no longer signs in to the account {0}", otherId);  // a mistyped id must not lose it for good
-        co_return true;
-    } catch (const std::exception&) {
-        failure = std::current_exception();
-    }
-    co_await _client->Link(*other, device);  // as nobody's device, it would make a new guest at the next start
-    std::rethrow_exception(failure);
+    co_await Relink(Client(), *other, device, session, device);
+    Log::Warn("This device no longer signs in to the account {0}", otherId);  // a mistyped id must not lose it for good
+    co_return true;
 }
 
 Task<bool> SessionManager::SyncCustomToAccount() {
@@ -101,9 +109,10 @@ Task<bool> SessionManager::SyncCustomToAccount() {
         co_return true;
 
     try {
-        if (!account.custom_id.empty())
-            co_await _client->Unlink(session, CustomId(account.custom_id));
-        co_await _client->Link(session, CustomId(account.user.id));
+        if (account.custom_id.empty())
+            co_await _client->Link(session, CustomId(account.user.id));
+        else
+            co_await Relink(Client(), session, CustomId(account.custom_id), session, CustomId(account.user.id));
         if (Preferences::GetInt(LoginKeys::AuthPlatform) == int(SocialPlatformType::Custom))
             AuthenticationResult::CreateCustomAuth(account.user.id).Save();
     } catch (const std::exception&) {

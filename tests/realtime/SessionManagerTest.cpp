@@ -151,6 +151,21 @@ TEST_F(SessionManagerTest, ATypedIdGivesWayToTheUserId) {
     EXPECT_EQ(SignInAs(Custom), id);
 }
 
+TEST_F(SessionManagerTest, ATypedIdThatCannotBeReplacedStillReachesItsAccount) {
+    AuthenticationResult::CreateCustomAuth("typed").Save();
+    std::string id = OpenSession(Custom, "typed");
+    Await(Manager->SyncDeviceToAccount());
+    for (Fault fault : {Fault{.What = Fault::CutLine, .Path = "/v2/account/unlink/custom", .Times = 1},
+                        Fault{.What = Fault::Refused, .Path = "/v2/account/link/custom", .Times = 1},
+                        Fault{.What = Fault::CutLine, .Path = "/v2/account/link/custom", .Times = 1}}) {
+        Servers->Set(fault);
+        EXPECT_FALSE(Await(Manager->SyncCustomToAccount()));
+        EXPECT_TRUE(TookError("Linking custom failed. "));
+        Await(SocialAuthentication::Authenticate(Custom, true));
+        ASSERT_EQ(Await(Manager->GetSession()).UserId, id) << fault.Path;
+    }
+}
+
 TEST_F(SessionManagerTest, LinksAProviderAndUnlinksItAsAGuest) {
     OpenSession(GooglePlay, "somebody else's");
     std::string id = SignInAs(Guest);
