@@ -42,7 +42,7 @@ struct BackendParts {
 };
 
 LocalBackend::LocalBackend(const Options& options)
-    : LocalServer(options.Port)
+    : LocalServer(options.Port, options.Secure)
     , _parts(std::make_unique<BackendParts>(options)) {
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));

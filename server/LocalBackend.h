@@ -14,6 +14,7 @@ public:
         std::string AccountsFile = ":memory:";
         std::string RealtimeKey;
         int Port = 0;
+        bool Secure = false;
     };
 
     /// Throws when the folders or the file can't be used.

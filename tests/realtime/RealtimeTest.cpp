@@ -17,15 +17,15 @@ RealtimeTest::RealtimeTest() {
 }
 
 RealtimeTest::~RealtimeTest() {
-    Tasks::CancelAll();
     Servers.reset();
     unsetenv("GAME_SETTINGS");
+    Http::SetExtraCertificates("");
     Content::Shutdown();
     std::filesystem::remove_all(Folder);
 }
 
-void RealtimeTest::StartServers() {
-    Servers.emplace(LocalBackend::Options{Folder, Folder / "accounts.db", TEST_REALTIME_KEY, _port}).Start();
+void RealtimeTest::StartServers(bool secure) {
+    Servers.emplace(LocalBackend::Options{Folder, Folder / "accounts.db", TEST_REALTIME_KEY, _port, secure}).Start();
     _port = Servers->Port();
 }
 

@@ -12,8 +12,8 @@ struct RealtimeTest : ScreenTest {
     RealtimeTest();
     ~RealtimeTest() override;
 
-    /// With all that they had stored, on the same port.
-    void StartServers();
+    /// With all that they had stored, on the same port. Secure ones have a new certificate each time.
+    void StartServers(bool secure = false);
     /// Only the preferences stay.
     void RestartClient();
     /// As the login does it. Answers the user id.

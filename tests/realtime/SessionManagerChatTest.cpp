@@ -4,6 +4,7 @@
 #include "model/UserInfo.h"
 #include "server/GameServer.h"
 #include "tests/realtime/RealtimeTest.h"
+#include <fstream>
 
 struct SessionManagerChatTest : RealtimeTest {
     SessionManagerChatTest() {
@@ -110,6 +111,28 @@ TEST_F(SessionManagerChatTest, ComesBackWhenTheServersDoButNotAfterDisconnect) {
     Manager->Disconnect();
     ASSERT_TRUE(RunUntil([&] { return Updates == 4; }));
     EXPECT_EQ(Tasks::Running(), 0);
+}
+
+TEST_F(SessionManagerChatTest, OverTlsOnlyAServerWithATrustedCertificateIsSpokenTo) {
+    StartServers(true);
+    std::ofstream(Folder / "trusted.pem") << Servers->Certificate();
+    Http::SetExtraCertificates(Folder / "trusted.pem");
+    UseServers(Servers->Url());
+    RestartClient();
+    EXPECT_EQ(SignInAs(SocialPlatformType::Guest), Account->Id);
+    ServiceLocator::Get<AccountManager>()->UpdateUserAccount(Account);
+    Manager->Initialize();
+    ASSERT_TRUE(Await(Manager->Connect()));
+    EXPECT_TRUE(Await(Manager->SendChatMessage(Manager->GlobalChatChannelId(), "Hello")));
+    EXPECT_EQ(Await(Manager->ChatHistory(Manager->GlobalChatChannelId())).value().messages.size(), 1u);
+
+    Manager->Disconnect();
+    StartServers(true);
+    EXPECT_FALSE(Await(Manager->Connect()));
+    AuthenticationResult result = Await(SocialAuthentication::Authenticate(SocialPlatformType::Guest, true));
+    EXPECT_FALSE(result.Success);
+    EXPECT_TRUE(TookError("certificate")) << result.Error;
+    EXPECT_EQ(Servers->TakeCalls(), Texts{}) << "neither the token nor the key went out";
 }
 
 TEST_F(SessionManagerChatTest, WaitsLongerEachTimeAndGivesUpAfterTwenty) {
