@@ -3,6 +3,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "model/GlobalsData.h"
+#include "tests/core/EndClient.h"
 #include "tests/Test.h"
 #include "tests/server/TestServer.h"
 
@@ -12,9 +13,7 @@ struct ClientStaticDataTest : testing::Test {
         Object::Create("manager")->Add<GameStateManager>()->StaticDataCatalog = {"records/"};
     }
     ~ClientStaticDataTest() override {
-        Frame::RequestReset({});
-        Frame::Run(0.1);
-        ServiceLocator::SoftReset();
+        EndClient();
         Content::Shutdown();
         std::filesystem::remove_all(Folder);
     }

@@ -4,6 +4,7 @@
 #include "engine/content/Content.h"
 #include "model/StaticDataCatalog.h"
 #include "server/Rewards.h"
+#include "tests/core/EndClient.h"
 #include "tests/Test.h"
 
 GameRecords::GameRecords() {
@@ -18,7 +19,7 @@ GameRecords::GameRecords() {
 }
 
 GameRecords::~GameRecords() {
-    ServiceLocator::SoftReset();
+    EndClient();
     CommonServiceProvider::Provider = _providerBefore;
 }
 

@@ -4,7 +4,7 @@
 #include "model/UserAccount.h"
 
 /// The game's own catalogue, from content/records. While it lives, the client's code and the rules find it as a service.
-/// Make it a member of a fixture.
+/// Make it a member of a fixture: with it all objects and services end.
 class GameRecords {
 public:
     GameRecords();

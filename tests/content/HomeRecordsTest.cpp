@@ -1,5 +1,4 @@
 #include "account/AccountManager.h"
-#include "engine/scene/Scene.h"
 #include "meta/HomePanel.h"
 #include "model/Dictionaries.h"
 #include "model/FeatureUnlockData.h"
@@ -16,10 +15,6 @@ struct HomeRecordsTest : ScreenTest {
         Manager = ServiceLocator::Get<AccountManager>();
         Manager->Initialize();
         Manager->UpdateUserAccount(Account);
-    }
-    ~HomeRecordsTest() override {
-        Frame::RequestReset({});  // the screens go before their services
-        Frame::Run(0.1);
     }
 
     GameRecords Records;

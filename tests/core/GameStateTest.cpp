@@ -5,6 +5,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "engine/scene/Pattern.h"
+#include "tests/core/EndClient.h"
 #include "tests/Test.h"
 #include "tests/server/TestServer.h"
 
@@ -34,9 +35,7 @@ struct CoreTest : testing::Test {
         Templates::AddElement("Thing", [](Element&, Object&, auto&) { return true; });
     }
     ~CoreTest() override {
-        Frame::RequestReset({});
-        Frame::Run(0.1);
-        ServiceLocator::SoftReset();
+        EndClient();
         ServiceLocator::AllowUnbound(false);
         Content::Shutdown();
     }

@@ -42,9 +42,6 @@ YardTest::YardTest()
 }
 
 YardTest::~YardTest() {
-    Frame::RequestReset({});
-    Frame::Run(0.1);
-    Records.reset();
     unsetenv("GAME_SETTINGS");
     Content::Shutdown();
 }

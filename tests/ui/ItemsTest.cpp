@@ -41,10 +41,7 @@ struct ItemsTest : ScreenTest {
         EXPECT_EQ(reader.Faults(), std::vector<std::string>());
         _records.Populate(reader.Records());
     }
-    ~ItemsTest() override {
-        ServiceLocator::SoftReset();
-        CommonServiceProvider::Provider = nullptr;
-    }
+    ~ItemsTest() override { CommonServiceProvider::Provider = nullptr; }
 
     template <class T> T& Show() {
         Templates::Add("Sheet.xml", Format("<Box><{0}/></Box>", ClassName<T>()));

@@ -1,7 +1,7 @@
 #include "tests/ui/ScreenTest.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
-#include "engine/scene/Scene.h"
+#include "tests/core/EndClient.h"
 #include "ui/BreadcrumbManager.h"
 
 ScreenTest::ScreenTest() {
@@ -12,11 +12,9 @@ ScreenTest::ScreenTest() {
     ServiceLocator::Bind<BreadcrumbManager>(std::make_shared<SingletonProvider<BreadcrumbManager>>());
 }
 
-ScreenTest::~ScreenTest() {
-    ServiceLocator::SoftReset();
+void ScreenTest::TearDown() {
+    EndClient();
     ServiceLocator::AllowUnbound(false);
-    Frame::RequestReset({});
-    Frame::Run(0.1);
 }
 
 UIManager* ScreenTest::Make(std::vector<std::string> panels) {
