@@ -132,8 +132,9 @@ bool BadgeRules::Holds(BadgeQuery query) const {
                ViewedBefore(_prefs.LastViewedRaidScheduled, raid->ScheduleStartTime);
 
     case NewActiveEvent:
-        return any_of(_account.EventInfo->ActiveEvents,
-                      [&](auto& event) { return event && ViewedBefore(_prefs.LastViewedEvent, event->StartDate); });
+        return any_of(_account.EventInfo->ActiveEvents, [&](auto& event) {
+            return RecordOf(event.get()) && ViewedBefore(_prefs.LastViewedEvent, event->StartDate);
+        });
     case EventEnergyAvailable:
         return AnyEvent([&](auto* event) {
             return any_of(event->_eventBattles.list, [&](const BattleData* battle) { return CanPayEventBattle(battle); });
@@ -246,7 +247,7 @@ bool BadgeRules::HasTavernBookAchievement() const {
 
 bool BadgeRules::HasBattlePassNews() const {
     Shared<UserEvent> event = ScheduledEventUtility::GetActiveEventByLabel(_account, ScheduledEventLabel::BattlePass);
-    const ScheduledEventData* pass = event ? _dataManager.Get<ScheduledEventData>(event->EventId) : nullptr;
+    const ScheduledEventData* pass = RecordOf(event.get());
     if (!pass)
         return false;
     bool premium = _account.Currencies->Items.Get(pass->_battlePassUnlockCurrency._guid) >= 1;
@@ -329,10 +330,14 @@ bool BadgeRules::HasMemberRequest() const {
 
 // Events.
 
+const ScheduledEventData* BadgeRules::RecordOf(const UserEvent* event) const {
+    return event ? _dataManager.Get<ScheduledEventData>(event->EventId) : nullptr;
+}
+
 /// Of those that run.
 bool BadgeRules::AnyEvent(const std::function<bool(const ScheduledEventData*)>& test) const {
     return any_of(_account.EventInfo->ActiveEvents, [&](auto& event) {
-        const ScheduledEventData* data = event ? _dataManager.Get<ScheduledEventData>(event->EventId) : nullptr;
+        const ScheduledEventData* data = RecordOf(event.get());
         return data && test(data);
     });
 }

@@ -15,6 +15,7 @@ struct GlobalsData;
 struct PrefsWrapper;
 struct ScheduledEventData;
 struct UserAccount;
+struct UserEvent;
 
 /// Answers badge queries from the account as it is now, without asking the server. Make one for each question.
 class BadgeRules {
@@ -29,6 +30,7 @@ public:
 private:
     bool Unlocked(const FeatureUnlockData* feature) const;
     bool AnyCharacter(const std::function<bool(const Character*)>& test) const;
+    const ScheduledEventData* RecordOf(const UserEvent* event) const;
     bool AnyEvent(const std::function<bool(const ScheduledEventData*)>& test) const;
     bool IsReadyToCollect(const AchievementData* achievement) const;
     bool IsWaiting(const BattleData* battle) const;

@@ -171,8 +171,8 @@ TEST_F(HomePanelTest, TheGateLeadsToTheMapUntilThereIsAChoice) {
         }
         cards.push_back(seen);
     }
-    EXPECT_EQ(cards, (Names{"Bonus loot Story 2/6 ! ", "Arms 0/3 ! ", "Night 0/3 locked ", "Magic 0/0 locked ",
-                            "Might 0/0 locked ", "Epic 0/0 locked "}));
+    EXPECT_EQ(cards, (Names{"Bonus loot Story 2/6 ! ", "Arms 0/3 ! ", "Night 0/3 locked ", "Magic 0/3 locked ",
+                            "Might 0/3 locked ", "Epic 0/3 locked "}));
 
     Cards()[2]->Owner().SetName("closed");
     Cards()[1]->Owner().SetName("open");

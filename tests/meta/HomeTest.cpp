@@ -1,7 +1,6 @@
 #include "tests/meta/HomeTest.h"
 #include "engine/base/Json.h"
 #include "engine/scene/Element.h"
-#include "engine/scene/Scene.h"
 #include "model/StaticDataCatalog.h"
 
 static const char* const WORLD = R"([
@@ -9,6 +8,7 @@ static const char* const WORLD = R"([
      "_hardCurrency": "gems", "_campaignEnergy": "vigour", "_raidEnergy": "oil", "_modEnergy": "song", "_mainCampaign": "story",
      "_mainCampaignHard": "night", "_modCampaignMagic": "magic", "_modCampaignPhysical": "might", "_weaponQuestCampaign": "arms",
      "_epicCharactersCampaign": "epic", "_pvpArenaLeaderboard": "ladder", "_characterShardCurve": "shards",
+     "_characterXPCurve": "xp", "_abilityUpgradeTierRequirements": [0, 0],
      "_characterTierUpCosts": [{"_currency": "gold", "_amount": 10}, {"_currency": "gold", "_amount": 50}]},
     {"GlobalsAssetsData": "look", "_defaultProfileIcon": "icons/cowled"},
     {"StatCurveData": "xp", "_values": {"1": 100, "4": 200, "5": 0}}, {"StatCurveData": "most", "_values": {"1": 20000}},
@@ -20,18 +20,23 @@ static const char* const WORLD = R"([
     {"ProfilePortraitData": "owl", "_iconAsset": "icons/barn-owl"},
     {"ProfileTitleData": "lord", "_displayText": "Öd", "_textColor": [[0, "#FF0000"], [1, "#0000FF"]]},
     {"ExpeditionGlobalsData": "expedition-rules", "_durationPerUpgrade": [1800]},
-    {"UnitData": "hero"}, {"LeaderboardData": "ladder"}, {"PvPGlobalsData": "pvp", "_pvpArenaEnergy": "gauntlets"},
+    {"UnitData": "hero", "_class": "knight", "_heartAchievements": ["heart"]}, {"AchievementData": "heart", "_category": "Event"},
+    {"CharacterClassData": "knight", "_activeAbility": {"_ability": "slash", "_levelData": [{"_upgradeCostData": "lesson"}]}},
+    {"AbilityData": "slash"}, {"CostCollectionData": "lesson", "_costs": [{"_currency": "gold", "_amount": 20}]},
+    {"EquipmentData": "helm", "_equipmentTier": 1, "_craftRecipe": {"_craftItems": {"iron": 2}}}, {"CraftItemData": "iron"},
+    {"LeaderboardData": "ladder"}, {"PvPGlobalsData": "pvp", "_pvpArenaEnergy": "gauntlets"},
 
     {"FeatureUnlockGlobalsData": "features", "_dungeons": "campaign", "_pvpArena": "arena", "_challenges": "challenges",
      "_expeditions": "expeditions", "_manageCharactersPanel": "guild", "_itemShop": "store", "_dailyDungeon": "dungeon",
      "_cloneTower": "tower", "_achievements": "quests", "_events": "events", "_alliances": "alliances", "_news": "news",
-     "_inventory": "bag", "_weaponQuests": "weapons", "_energyRefresh": "refills", "_crafting": "other", "_trainingXP": "other"},
+     "_inventory": "bag", "_weaponQuests": "weapons", "_energyRefresh": "refills", "_crafting": "smithy", "_trainingXP": "drill"},
     {"FeatureUnlockData": "campaign"}, {"FeatureUnlockData": "arena", "_name": "Arena"}, {"FeatureUnlockData": "challenges"},
     {"FeatureUnlockData": "expeditions"}, {"FeatureUnlockData": "guild"}, {"FeatureUnlockData": "store"},
     {"FeatureUnlockData": "dungeon"}, {"FeatureUnlockData": "tower", "_name": "Tower"}, {"FeatureUnlockData": "quests"},
     {"FeatureUnlockData": "events"}, {"FeatureUnlockData": "alliances"}, {"FeatureUnlockData": "news"}, {"FeatureUnlockData": "bag"},
     {"FeatureUnlockData": "weapons"}, {"FeatureUnlockData": "refills"}, {"FeatureUnlockData": "hard"},
-    {"FeatureUnlockData": "stones"}, {"FeatureUnlockData": "other"},
+    {"FeatureUnlockData": "stones"}, {"FeatureUnlockData": "smithy"}, {"FeatureUnlockData": "drill"},
+    {"FeatureUnlockData": "other"},
 
     {"CampaignData": "story", "_name": "Long name", "_campaignCardSelectTitle": "Story", "_worlds": ["fens"]},
     {"WorldData": "fens", "_battles": ["bridge", "market"]},
@@ -39,11 +44,14 @@ static const char* const WORLD = R"([
     {"LootBoxData": "purse", "_tags": ["fen"]}, {"LootBoxData": "key", "_lootTables": [[{"_lootType": "FeatureUnlock", "_data": "arena"}]]},
     {"CampaignData": "night", "_name": "Night", "_featureUnlock": "hard", "_worlds": ["dark"]},
     {"WorldData": "dark", "_battles": ["ambush"]}, {"BattleData": "ambush"},
-    {"CampaignData": "magic", "_name": "Magic", "_featureUnlock": "stones"},
-    {"CampaignData": "might", "_name": "Might", "_featureUnlock": "stones"},
+    {"CampaignData": "magic", "_name": "Magic", "_featureUnlock": "stones", "_worlds": ["circle"]},
+    {"WorldData": "circle", "_battles": ["seance"]}, {"BattleData": "seance"},
+    {"CampaignData": "might", "_name": "Might", "_featureUnlock": "stones", "_worlds": ["pit"]},
+    {"WorldData": "pit", "_battles": ["brawl"]}, {"BattleData": "brawl"},
     {"CampaignData": "arms", "_name": "Arms", "_featureUnlock": "weapons", "_parallelWorldUnlock": true, "_worlds": ["forge"]},
     {"WorldData": "forge", "_battles": ["anvil"]}, {"BattleData": "anvil"},
-    {"CampaignData": "epic", "_name": "Epic", "_featureUnlock": "other"},
+    {"CampaignData": "epic", "_name": "Epic", "_featureUnlock": "other", "_worlds": ["saga"]},
+    {"WorldData": "saga", "_battles": ["dragon"]}, {"BattleData": "dragon"},
 
     {"StoreGlobalsData": "stores", "_gachaStoreTabs": ["tavern"], "_specialsStoreTabs": ["specials"]},
     {"StoreCatalogData": "tavern", "_storeEntryGroups": [["for-gems", "for-scroll"]]},
@@ -58,9 +66,14 @@ static const char* const WORLD = R"([
     {"LootBoxData": "jewels", "_lootTables": [[{"_lootType": "Currency", "_data": "gems"}]]},
     {"MainQuestGlobalsData": "main-quest", "_mainQuestLines": [{"_achievements": ["first"]},
         {"_achievements": ["a", "b", "c"], "_questLineIcon": "icons/goblin-head"}]},
+    {"AchievementData": "thrift", "_category": "Economy"}, {"AchievementData": "hoard", "_category": "Collection"},
+    {"AchievementData": "kin", "_category": "Collection", "_goals": [{"_requiredFaction": "fenfolk"}]}, {"FactionData": "fenfolk"},
+    {"PetData": "toad", "_achievementGroup": "taming"}, {"AchievementGroupData": "taming", "_achievements": ["tame"]},
+    {"AchievementData": "tame", "_category": "Event"},
 
     {"ScheduledEventData": "fair", "_eventType": "CombatSequence", "_eventBattles": ["joust"], "_doubleDropLootTags": ["fen"]},
     {"BattleData": "joust", "_cost": {"_energy": "gauntlets", "_amount": 2}},
+    {"ScheduledEventData": "calendar", "_eventType": "ConsecutiveLogin"},
     {"ScheduledEventData": "wall", "_eventType": "WorldContribution", "_contributionCurrency": "scroll"},
     {"ScheduledEventData": "pass", "_eventType": "Achievements", "_eventLabel": "BattlePass", "_achievements": ["first"],
      "_battlePassUnlockCurrency": "ticket", "_repeatableAchievementsPool": ["mission"]}
@@ -81,8 +94,6 @@ HomeTest::HomeTest() {
 }
 
 HomeTest::~HomeTest() {
-    Frame::RequestReset({});  // the screens go before their services
-    Frame::Run(0.1);
     for (size_t i = _restore.size(); i-- > 0;)
         _restore[i]();
     CommonServiceProvider::Provider = nullptr;

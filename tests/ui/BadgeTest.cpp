@@ -3,6 +3,7 @@
 #include "alliance/rules/Alliance.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/scene/Element.h"
 #include "engine/scene/Pattern.h"
 #include "model/GlobalsData.h"
 #include "tests/meta/HomeTest.h"
@@ -32,6 +33,10 @@ static std::string Battles(const std::string& progress) { return R"("AccountBatt
 static std::string Running(const std::string& id) {
     return R"("EventInfo": {"ActiveEvents": [{"EventId": ")" + id + R"(", "ActiveRepeatableAchievements": ["mission"]}]})";
 }
+static std::string LastLoginReward(double date) {
+    return R"("EventInfo": {"ActiveEvents": [{"$type": "Common.Account.ConsecutiveLoginUserEvent, Common", "EventId": "calendar",
+              "LoginCount": 1, "LoginRewardsClaimed": [1, 0], "LastLoginDate": )" + NumberText(date, "F0") + "}]}";
+}
 static std::string Reached(const std::string& id, int state) {
     return R"("AchievementInfo": {"Achievements": {")" + id + R"(": {"State": )" + NumberText(state) + "}}}";
 }
@@ -49,7 +54,7 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
     const std::string WON_BRIDGE = R"("bridge": {"Progress": 1})";
     const struct {
         BadgeQuery Query;
-        const char* Features;  // without them it doesn't hold either
+        const char* Features;  // without any one of them it doesn't hold either
         std::string Holds, HoldsNot;
     } CASES[] = {
         {FreeGachaShopItem, "", Money(R"("scroll": 1)"), Money(R"("gems": 99)")},
@@ -57,12 +62,25 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
         {ExpeditionReadyToCollect, "expeditions", R"("ExpeditionInfo": {"Expeditions": [{"State": 1}]})",
          R"("ExpeditionInfo": {"Expeditions": [{}]})"},
         {CanTierUp, "guild", SHARDS + Money(R"("gold": 50)"), SHARDS + Money(R"("gold": 49)")},
+        {CanCraftEquipment, "guild smithy", R"("CraftItems": {"Items": {"iron": 2}})", R"("CraftItems": {"Items": {"iron": 1}})"},
+        {CanSpendTrainingXP, "guild drill", R"("TrainingXPInfo": {"TrainingXP": 101})", R"("TrainingXPInfo": {"TrainingXP": 99})"},
+        {CanHeartUp, "guild", Reached("heart", 1), Reached("heart", 2)},
+        {CanHeartUp, "guild", Reached("heart", 1),
+         Reached("heart", 1) + R"(, "Characters": [{"UnitDataID": "hero", "IsUnlocked": false}])"},
+        {AbilityUpgradeAvailable, "guild", Money(R"("gold": 20)"), Money(R"("gold": 19)")},
+        {HomepageMQbubble, "", Reached("first", 1), Reached("a", 1)},
+        {HomepageTavernBook, "quests", Reached("thrift", 1), Reached("daily", 1)},
+        {HomepageTavernBook, "quests", Reached("kin", 1), Reached("hoard", 1)},
+        {HomepageTavernBook, "quests", Reached("tame", 1), Reached("tame", 2)},
         {AchievementReady, "quests", Reached("daily", 1), Reached("first", 1)},
         {AchievementReady, "quests", Reached("daily", 1), Reached("of-an-older-version", 1)},
         {CampaignBattleReady, "", "", Battles(R"("bridge": {})")},
         {CampaignBattleReady, "", "", Battles(WON_BRIDGE)},
         {CampaignPanelStoryProgress, "", Battles(WON_BRIDGE), Battles(WON_BRIDGE + R"(, "market": {"Progress": 3})")},
         {CampaignPanelStoryHardProgress, "hard", "", Battles(R"("ambush": {"Progress": 1})")},
+        {CampaignPanelModMagicProgress, "stones", "", Battles(R"("seance": {"Progress": 1})")},
+        {CampaignPanelModPhysicalProgress, "stones", "", Battles(R"("brawl": {"Progress": 1})")},
+        {CampaignPanelEpicCharacterPorogress, "other", "", Battles(R"("dragon": {"Progress": 1})")},
         {WeaponQuestAvailable, "weapons", "", Battles(R"("anvil": {"Progress": 1})")},
         {FreeCampaignEnergy, "refills", Energy("vigour", 0), Energy("oil", 0)},
         {FreeRaidEnergy, "refills", Energy("oil", 0), Energy("song", 0)},
@@ -73,6 +91,7 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
          Running("fair") + ", " + Energy("gauntlets", 1)},
         {EventAchievementClaimable, "", Running("pass") + ", " + Reached("first", 1),
          Running("fair") + ", " + Reached("first", 1)},
+        {EventLoginRewardsClaimable, "", LastLoginReward(NOW - 86400), LastLoginReward(NOW - 60)},
         {EventWorldContributionClaimable, "", Running("wall") + ", " + Money(R"("scroll": 1)"), Running("wall")},
         {PvpBadge, "", Energy("gauntlets", 1), Energy("gauntlets", 0)},
         {PvpBadge, "", Arena(7, NOW - 86400), Arena(7, NOW - 60)},
@@ -91,8 +110,11 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
         EXPECT_TRUE(Dot->BadgeQueryCheck(test.Query));
         SignInWith(test.Features, test.HoldsNot);
         EXPECT_FALSE(Dot->BadgeQueryCheck(test.Query));
-        SignInWith("", test.Holds);
-        EXPECT_EQ(Dot->BadgeQueryCheck(test.Query), !*test.Features);
+        for (std::string_view missing : Words(test.Features)) {
+            std::string others = test.Features;
+            SignInWith(others.erase(others.find(missing), missing.size()), test.Holds);
+            EXPECT_FALSE(Dot->BadgeQueryCheck(test.Query)) << "without " << missing;
+        }
     }
 }
 
@@ -133,6 +155,10 @@ TEST_F(BadgeTest, AlliancesAndEventsHaveNewsUntilTheyAreViewed) {
     Account->SaveLastEventViewed();
     EXPECT_FALSE(Dot->BadgeQueryCheck(AllianceRaidStarted));
     EXPECT_FALSE(Dot->BadgeQueryCheck(NewActiveEvent));
+
+    Send(R"({"EventInfo": {"ActiveEvents": [{"EventId": "of-a-newer-version", "StartDate": 1000000001}]}})");
+    EXPECT_FALSE(Dot->BadgeQueryCheck(NewActiveEvent));
+    EXPECT_TRUE(TookError("No data for guid of-a-newer-version"));
 }
 
 TEST_F(BadgeTest, InTheStoreSomethingFreeGoesBeforeNewWares) {
