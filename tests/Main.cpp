@@ -6,8 +6,8 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/Publisher.h"
 #include "engine/device/SignIn.h"
+#include "model/UnixTimeUtility.h"
 #include "tests/Test.h"
-#include <filesystem>
 #include <fstream>
 #include <filesystem>
 #include <unistd.h>
@@ -45,6 +45,7 @@ class CleanEnd : public testing::EmptyTestEventListener {
             ADD_FAILURE() << "unexpected error in the log: " << line;
         LoggedErrors().clear();
         Clock::UseDevice();
+        UnixTimeUtility::SetServerTimeOffset(0);
         Time::SetScale(1);
         ResetDevice();
     }

@@ -3,6 +3,7 @@
 #include "account/LoginKeys.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/GameStateManager.h"
+#include "core/LoginState.h"
 #include "engine/base/Sign.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
@@ -56,8 +57,7 @@ Task<> LoginPanel::AsyncLogin(SocialPlatformType platform) {
     } signingIn{*this};
     ShowSigningIn(true);
     WaitingGuard waiting;
-    Log::Error("There is no login state yet to sign in with {0}", NameOf(platform));
-    co_return;
+    co_await _gameStateManager->GetState<LoginState>()->AuthenticateAndLogin(platform);
 }
 
 void LoginPanel::ShowSigningIn(bool signingIn) {

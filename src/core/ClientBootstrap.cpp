@@ -14,6 +14,7 @@
 #include "core/GameStateLoadingPanel.h"
 #include "core/GameStateManager.h"
 #include "core/HomeState.h"
+#include "core/InitialLoadingState.h"
 #include "core/SceneLoadingManager.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
@@ -29,8 +30,7 @@
 
 static constexpr const char* FIRST_SCENE = "StartScene";
 
-// Services that aren't there yet: whoever asks gets none. Each brings its own line along: battle to the error report,
-// the first game state to Init.
+// Services that aren't there yet: whoever asks gets none. The battle brings its lines for the error report along.
 class BattleInputManager;
 class BattleRedZoneManager;
 class EncounterManager;
@@ -44,8 +44,7 @@ class TutorialManager;
 class UnitPostRender;
 
 void ClientBootstrap::Start() {
-    static const bool FIRST_TIME = (FirstTimeInit(), true);
-    (void)FIRST_TIME;
+    FirstTimeInit();
     LoadFirstScene();
 }
 
@@ -107,21 +106,27 @@ void ClientBootstrap::BindServiceProviders() {
 
 void ClientBootstrap::Init() {
     BindServiceProviders();
-    ServiceLocator::Get<AppleSignInManager>()->Initialize();
     NetworkSettings::SetDefaultEnvironment();
-    if (!ServiceLocator::Get<GameStateManager>())
+    if (auto* manager = ServiceLocator::Get<GameStateManager>())
+        manager->ChangeState<InitialLoadingState>();
+    else
         Log::Error("Failed to find Game State Manager");
     ServiceLocator::Get<AnalyticsManager>()->Setup();
+    ServiceLocator::Get<AppleSignInManager>()->Initialize();
+}
+
+void ClientBootstrap::EndServices() {
+    if (ServiceLocator::IsBound<SessionManager>())
+        ServiceLocator::Get<SessionManager>()->Disconnect();
+    if (ServiceLocator::IsBound<AssetManager>())
+        ServiceLocator::Get<AssetManager>()->ReleaseAll();
+    ServiceLocator::SoftReset();
 }
 
 void ClientBootstrap::SoftReset() {
     // Services may be in use until the frame is over and all tasks have ended.
     Frame::RequestReset([] {
-        if (ServiceLocator::IsBound<SessionManager>())
-            ServiceLocator::Get<SessionManager>()->Disconnect();
-        if (ServiceLocator::IsBound<AssetManager>())
-            ServiceLocator::Get<AssetManager>()->ReleaseAll();
-        ServiceLocator::SoftReset();
+        EndServices();
         LoadFirstScene();
     });
     if (ServiceLocator::IsBound<UIManager>())                   // or it is starting already

@@ -9,6 +9,8 @@ public:
     static void SoftReset();
     /// All services, without entering a game state. Most of them live in the first scene.
     static void BindServiceProviders();
+    /// Once no task and no object is left that could use them.
+    static void EndServices();
 
 private:
     static void FirstTimeInit();

@@ -2,6 +2,8 @@
 #include "core/FirstTimeLoginState.h"
 #include "core/FrameOrder.h"
 #include "core/HomeState.h"
+#include "core/InitialLoadingState.h"
+#include "core/LoginState.h"
 
 FIELDS(GameStateManager, StaticDataCatalog)
 
@@ -9,6 +11,8 @@ FIELDS(GameStateManager, StaticDataCatalog)
 /// BattleBridgeState. Those that aren't there yet are left out.
 void GameStateManager::InitialResolve() {
     _stateMachine.RegisterState<HomeState>();
+    _stateMachine.RegisterState<LoginState>();
+    _stateMachine.RegisterState<InitialLoadingState>();
     _stateMachine.RegisterState<FirstTimeLoginState>();
 }
 

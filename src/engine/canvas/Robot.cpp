@@ -33,12 +33,17 @@ Widget& At(std::string_view place) {
     throw std::runtime_error(std::string(place) + " isn't on the screen:\n" + Tree());
 }
 
+bool CanTap(std::string_view place) {
+    Widget* widget = Find(place);
+    Widget* hit = widget ? Canvas::Screen().WidgetAt(Canvas::Screen().PixelOf(*widget)) : nullptr;
+    return hit && hit->Owner().IsInside(widget->Owner());
+}
+
 void Tap(std::string_view place) {
     const int FINGER = 0;
     Widget& widget = At(place);
     Vec2 pixel = Canvas::Screen().PixelOf(widget);
-    Widget* hit = Canvas::Screen().WidgetAt(pixel);
-    if (!hit || !hit->Owner().IsInside(widget.Owner()))
+    if (Widget* hit = Canvas::Screen().WidgetAt(pixel); !CanTap(place))
         throw std::runtime_error(widget.Path() + " can't be tapped: " + (hit ? hit->Path() + " lies over it" : "it takes no touches"));
     Input::TouchDown(FINGER, pixel);
     Frame::Run(STEP);

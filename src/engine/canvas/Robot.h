@@ -18,6 +18,7 @@ template <class T> T& At(std::string_view place) {
     throw std::runtime_error(std::string(place) + " is no " + std::string(ClassName<T>()));
 }
 
+bool CanTap(std::string_view place);
 /// Throws when something else lies over it, as a player couldn't tap it then.
 void Tap(std::string_view place);
 /// From the middle of the widget, in canvas units.

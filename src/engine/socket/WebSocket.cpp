@@ -108,10 +108,10 @@ void SocketLine::Abort() {
     _messages->Stream().Close();
 }
 
-/// On the main thread, unless the owner has let go of this line by then.
+/// On the main thread, unless the owner has let go of this line by then. What is never told must not outlive the lines' thread.
 void SocketLine::Tell(std::function<void(WebSocket& owner)> event) {
-    MainThread::Post([self = shared_from_this(), event = std::move(event)] {
-        if (self->Owner)
+    MainThread::Post([line = weak_from_this(), event = std::move(event)] {
+        if (auto self = line.lock(); self && self->Owner)
             event(*self->Owner);
     });
 }

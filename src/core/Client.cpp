@@ -1,0 +1,34 @@
+#include "core/Client.h"
+#include "core/ClientBootstrap.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/LookFiles.h"
+#include "engine/content/Content.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
+#include "engine/render/World.h"
+#include "engine/scene/Pattern.h"
+#include "engine/scene/Scene.h"
+
+void Client::Start() {
+    std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
+    Content::UseFolder(shipped);
+    LoadLookFiles(shipped);
+    ClientBootstrap::Start();
+}
+
+void Client::RunFrame() {
+    Window::TakeEvents();
+    Canvas::Screen().SetPixels(Device::Screen().Width, Device::Screen().Height);
+    Frame::Run(Device::NextFrame());
+    World::DrawOnScreen();
+    Canvas::Screen().Draw();
+    Window::Present();
+}
+
+void Client::Stop() {
+    Frame::RequestReset(ClientBootstrap::EndServices);
+    Frame::Run(0);
+    Content::Shutdown();
+    Http::Shutdown();
+    Templates::Clear();
+}

@@ -1,0 +1,74 @@
+#include "tests/client/ClientTest.h"
+#include "account/AccountManager.h"
+#include "core/Client.h"
+#include "engine/canvas/Text.h"
+#include "engine/content/Content.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "engine/scene/Scene.h"
+#include "server/GameServer.h"
+#include "tests/net/NetTest.h"
+
+ClientTest::ClientTest()
+    : Servers({Content::FolderBesideProgram(""), Folder / "accounts.db", TEST_REALTIME_KEY}) {
+    Servers.Start();
+}
+
+ClientTest::~ClientTest() {
+    Client::Stop();
+    unsetenv("GAME_SETTINGS");
+    std::filesystem::remove_all(Folder);
+}
+
+void ClientTest::Launch() {
+    Client::Stop();
+    Preferences::Close();
+    Device::Reset();
+    Device::SetApp(Client::NAME, Client::VERSION);
+    UseServers(Servers.Url());
+    Client::Start();
+    Player = {};
+}
+
+void ClientTest::WipeDevice() {
+    Client::Stop();
+    Preferences::Close();
+    std::string folder = Device::DataFolder();
+    std::filesystem::remove_all(folder);
+    Device::SetDataFolder(folder);
+}
+
+bool ClientTest::WaitUntil(const std::function<bool()>& isThere) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    while (!isThere()) {
+        if (Device::IsQuitting() || std::chrono::steady_clock::now() > end)
+            return false;
+        Frame::Run(0.1);
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    return true;
+}
+
+bool ClientTest::PlayUntil(const std::function<bool()>& isThere) {
+    return WaitUntil([&] { return isThere() || (Player.Act(), false); });
+}
+
+std::string ClientTest::WaitForBox() {
+    if (!WaitFor("MessageBoxPanel/_okButton"))
+        return "no box; " + Player::Sees();
+    return TextAt("MessageBoxPanel/_header") + " | " + TextAt("MessageBoxPanel/_message");
+}
+
+std::string ClientTest::TextAt(std::string_view place) { return Robot::At<Text>(place).Value(); }
+
+const UserAccount& ClientTest::Account() { return *ServiceLocator::Get<AccountManager>()->UserAccount(); }
+
+void ClientTest::ChangeOnServer(const std::string& accountId, const std::function<void(UserAccount&)>& change) {
+    GameServer(Folder / "accounts.db").Change(accountId, change);
+}
+
+void ClientTest::Answer(std::string path, ServerReply reply) {
+    Servers.Stop();
+    Servers.Handle(std::move(path), [reply](const ServerRequest&) { return reply; });
+    Servers.Start();
+}

@@ -1,0 +1,95 @@
+#include "account/LoginKeys.h"
+#include "assets/ClientStaticDataManager.h"
+#include "core/LoginState.h"
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "meta/NametagPanel.h"
+#include "model/AccountProgressInfo.h"
+#include "model/Character.h"
+#include "model/CurrencyData.h"
+#include "model/GlobalsData.h"
+#include "model/UserAccount.h"
+#include "model/UserInfo.h"
+#include "model/UserInventory.h"
+#include "realtime/SessionManager.h"
+#include "tests/client/ClientTest.h"
+
+using StartTest = ClientTest;
+
+static int NamesInTheYard() { return int(Robot::At<NametagPanel>("NametagPanel").ActiveNameTagCount()); }
+
+TEST_F(StartTest, FromAnEmptyMachineToHomeAndAgain) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_EQ(Player.Answered,
+              (Texts{"FirstTimePreChatMessagePanel", "FirstTimeIntroPanel", "StoryDialogWindow", "NameYourselfPanel", "Terms and Privacy"}));
+    EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Baby's_First_Guild");
+    EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
+    EXPECT_TRUE(WaitUntil([] { return NamesInTheYard() >= 6; })) << NamesInTheYard();
+    EXPECT_TRUE(WaitUntil([] { return !ServiceLocator::Get<SessionManager>()->GlobalChatChannelId().empty(); }));
+    std::string id = Account().Id;
+
+    Launch();
+    Servers.TakeCalls();
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_EQ(Player.Answered, Texts{});
+    EXPECT_EQ(Account().Id, id);
+    for (const std::string& call : Servers.TakeCalls())
+        EXPECT_FALSE(call.ends_with(".bundle")) << call;
+}
+
+/// A box may end the game; then the player starts it again.
+TEST_F(StartTest, EachServerCallMayFailOnce) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Texts calls = Servers.TakeCalls();
+    ASSERT_GT(calls.size(), 10u);
+    for (Fault::Kind kind : {Fault::CutLine, Fault::Refused})
+        for (int i = 0; i < std::ssize(calls); i++) {
+            SCOPED_TRACE(calls[size_t(i)] + (kind == Fault::CutLine ? " is cut" : " is refused"));
+            WipeDevice();
+            Servers.Set({.What = kind, .Times = 1, .After = i});
+            Launch();
+            if (!PlayUntilHome()) {
+                ASSERT_TRUE(Device::IsQuitting()) << "it hangs; " << Player::Sees();
+                Launch();
+                ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+            }
+            EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
+            LoggedErrors().clear();
+        }
+}
+
+TEST_F(StartTest, HomeFollowsASecondAccount) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    auto shown = [] {
+        Robot::Run(1);
+        return Texts{TextAt("_welcomeText"), TextAt("_levelText"), TextAt("_softCurrencyText"), TextAt("_campaignEnergyText")};
+    };
+    Texts first = shown();
+    std::string firstId = Account().Id;
+    ChangeOnServer(firstId, [](UserAccount& account) {
+        account.UserInfo.Edit().GuildName = "Night Owls";
+        account.AccountProgress.Edit().AccountLevel = 17;
+        account.Currencies.Edit().Items[ServiceLocator::Get<ClientStaticDataManager>()->Globals()->_softCurrency->_guid] = 4321;
+        account.Characters.Edit().resize(2);
+    });
+
+    LoginState::ClearAccountData();
+    ASSERT_TRUE(WaitFor("LoginPanel/_guestButton"));
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_NE(Account().Id, firstId);
+    EXPECT_EQ(shown(), first);
+
+    LoginState::ClearAccountData();
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingAccountInput"));
+    Robot::Type("LoginPanel/_existingAccountInput", firstId);
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+    EXPECT_EQ(Account().Id, firstId);
+    Texts second = shown();
+    EXPECT_EQ(Texts(second.begin(), second.begin() + 3), (Texts{"Night Owls", "17", "4,321"}));
+    EXPECT_NE(second[3], first[3]) << "a higher level holds more energy";
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LastLoginId));
+}

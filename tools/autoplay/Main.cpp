@@ -1,0 +1,101 @@
+#include "core/Client.h"
+#include "core/LoginState.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Robot.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
+#include "engine/render/World.h"
+#include "engine/scene/Scene.h"
+#include "tools/autoplay/Player.h"
+#include "tools/picture/WebP.h"
+#include <chrono>
+#include <cstdio>
+
+static const char* const USAGE =
+    "tools/with-servers BUILD autoplay [--frames | --pictures FOLDER]\n"
+    "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
+    "--frames: then says how many seconds a frame there takes, without the graphics driver.\n"
+    "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n";
+
+using Watch = std::chrono::steady_clock;
+
+static void Say(const std::string& line) {
+    std::puts(line.c_str());
+    std::fflush(stdout);
+}
+
+/// Motions take no time: each frame is a long one.
+static void PlayUntil(const std::function<bool()>& isThere) {
+    Player player;
+    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); player.Act()) {
+        if (Watch::now() > end || Device::IsQuitting())
+            throw std::runtime_error("The game doesn't get there; " + Player::Sees());
+        Frame::Run(0.1);
+    }
+}
+
+static double MedianFrame() {
+    std::vector<double> seconds(300);
+    for (double& frame : seconds) {
+        auto start = Watch::now();
+        Frame::Run(1 / 30.0);
+        World::Look(*Camera::Live(), 16 / 9.f);
+        Canvas::Screen().Update();
+        frame = std::chrono::duration<double>(Watch::now() - start).count();
+        Robot::Look(64, 36);
+        frame += World::LastCount().Milliseconds / 1000;
+    }
+    std::ranges::sort(seconds);
+    return seconds[seconds.size() / 2];
+}
+
+static void KeepPictures(const std::string& path) {
+    for (auto [ending, width] : {std::pair{"", 1280}, {"-4-3", 960}, {"-20-9", 1600}}) {
+        Canvas::Screen().SetPixels(width, 720);
+        Frame::Run(0);  // name tags follow their figures
+        SaveWebP(Robot::Look(width, 720), path + ending + ".webp");
+    }
+}
+
+static void TakePictures(const std::string& folder) {
+    Robot::Run(6);
+    KeepPictures(folder + "/home");
+    LoginState::ClearAccountData();
+    PlayUntil([] { return !Robot::Find("HomePanel") && Robot::Find("GameStateLoadingPanel"); });
+    KeepPictures(folder + "/loading");
+    PlayUntil([] { return Robot::Find("LoginPanel"); });
+    Robot::Run(1);
+    KeepPictures(folder + "/sign-in");
+}
+
+int main(int argc, char** argv) {
+    std::string_view option = argc > 1 ? argv[1] : "";
+    if (argc != (option == "--pictures" ? 3 : option == "--frames" ? 2 : 1)) {
+        std::fputs(USAGE, stderr);
+        return 2;
+    }
+    try {
+        setenv("SDL_VIDEODRIVER", "offscreen", true);
+        Device::SetApp(Client::NAME, Client::VERSION);
+        if (!Window::Open(1280, 720))
+            return 1;
+        Client::Start();
+        Device::SetFrameRate(0);
+        do
+            Client::RunFrame();
+        while (!Robot::Find("GameStateLoadingPanel"));
+        Say("first frame");
+        PlayUntil(Player::IsAtHome);
+        Client::RunFrame();
+        Say("home");
+        if (option == "--frames")
+            Say(std::to_string(MedianFrame()));
+        else if (option == "--pictures")
+            TakePictures(argv[2]);
+        Client::Stop();
+        Window::Close();
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        return 1;
+    }
+}

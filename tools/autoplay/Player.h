@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// Somebody patient who wants to get home: agrees to everything, skips what can be skipped, and tries again when he is asked to.
+class Player {
+public:
+    /// Taps the most pressing button on the screen, if there is one that can be tapped just now.
+    void Act();
+    /// The home screen is there, and nothing lies over it.
+    static bool IsAtHome();
+    /// The panels on the screen, for a complaint.
+    static std::string Sees();
+
+    /// The panels that he has answered, in order, each once in a row; message boxes by their headers.
+    std::vector<std::string> Answered;
+};
