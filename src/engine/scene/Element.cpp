@@ -115,6 +115,8 @@ private:
               Element& out) {
         Attributes own;
         for (pugi::xml_attribute attribute : node.attributes()) {
+            if (node.attribute(attribute.name()) != attribute)
+                source.Fail(node.offset_debug(), std::string(attribute.name()) + " is written twice");
             std::string value = attribute.value();
             if (!FillPlaces(source, node, value, given))
                 return false;

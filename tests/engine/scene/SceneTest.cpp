@@ -93,6 +93,7 @@ TEST_F(SceneTest, WrongTemplatesNameTheirPlace) {
         {"<Thing class='Talker' _things='1'/>", "Bad.xml:1: _things: this field can't be written in a template"},
         {"<Thing class='Talker'><Thing id='_friend'/></Thing>", "Bad.xml:1: _friend should be a Talker"},
         {"<Thing class='Talker'><Record id='_things'/></Thing>", "Bad.xml:1: _things is not a list of records"},
+        {"<Thing id='a' id='b'/>", "Bad.xml:1: id is written twice"},
         {"<Thing _word='x'/>", "Bad.xml:1: no class here has a field _word"},
     };
     int before = Referable::Count();
