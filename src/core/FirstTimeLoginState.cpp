@@ -40,19 +40,17 @@ void FirstTimeLoginState::Exit() { _uiManager->Close<FirstTimeBackdropPanel>(fal
 
 Task<> FirstTimeLoginState::LoadScene() {
     const GlobalsData* globals = _staticDataManager->Globals();
-    bool loaded = !Debug_ForceBlankSceneLoadFailure;
     try {
         co_await _sceneManager->LoadScene(globals->_emptyScene);
+        if (!Debug_ForceBlankSceneLoadFailure) {
+            Start(_audioManager->PlayMusic(globals->_firstTimePostBattleMusic));
+            co_return ShowFirstTimeMessage();
+        }
     } catch (const std::exception& error) {
         Log::Error(error);
-        loaded = false;
     }
-    if (!loaded) {
-        Log::Error("Failed to load empty scene");
-        co_return co_await ContentCacheUtility::FailAndRestart(globals->_emptyScene.Path);
-    }
-    Start(_audioManager->PlayMusic(globals->_firstTimePostBattleMusic));
-    ShowFirstTimeMessage();
+    Log::Error("Failed to load empty scene");
+    co_await ContentCacheUtility::FailAndRestart(globals->_emptyScene.Path);
 }
 
 void FirstTimeLoginState::ShowFirstTimeMessage() {

@@ -44,7 +44,7 @@ Task<> InitialLoadingState::StartContent() {
 
 void InitialLoadingState::OnBundlesDownloaded() {
     Track("FirstTime_LoadAssetsFromAddressables");
-    _staticDataManager->LoadAssets([this] { Start(OnStaticDataLoadComplete()); }, [this] { OnStaticDataLoadFailed(); });
+    _staticDataManager->LoadAssets([this] { Start(OnStaticDataLoadCompleteAsync()); }, [this] { OnStaticDataLoadFailed(); });
 }
 
 void InitialLoadingState::OnStaticDataLoadFailed() {
@@ -52,7 +52,7 @@ void InitialLoadingState::OnStaticDataLoadFailed() {
     Start(ContentCacheUtility::FailAndRestart(records.empty() ? "" : records[0]));
 }
 
-Task<> InitialLoadingState::OnStaticDataLoadComplete() {
+Task<> InitialLoadingState::OnStaticDataLoadCompleteAsync() {
     std::vector<StaticData*> records;
     _staticDataManager->GetAll(records);
     try {

@@ -36,7 +36,7 @@ private:
 
     Task<> StartContent();
     void OnBundlesDownloaded();
-    Task<> OnStaticDataLoadComplete();
+    Task<> OnStaticDataLoadCompleteAsync();
     void OnStaticDataLoadFailed();
 
     void OnFirstTimePreChatClose();

@@ -162,14 +162,16 @@ void LoginState::ChooseNextState() {
     } else if (_firstTimeBoot) {
         _analyticsManager->TrackEvent("FirstTime_InitDownloadFullGameAssets");
         _loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
-        _assetManager->DownloadUntilDone(DownloadPreloadSet::Everything, [this] {
-            _uiManager->Close<GameStateLoadingPanel>(true);
-            _gameStateManager->ChangeState<HomeState>();
-        });
+        _assetManager->DownloadUntilDone(DownloadPreloadSet::Everything, [this] { OnAssetDownloadComplete(); });
     } else {
         _analyticsManager->TrackEvent("InitHomeState");
         _gameStateManager->ChangeState<HomeState>();
     }
+}
+
+void LoginState::OnAssetDownloadComplete() {
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    _gameStateManager->ChangeState<HomeState>();
 }
 
 std::vector<std::vector<std::shared_ptr<Character>>> LoginState::GetSquadsForIntroFight(const BattleData* battle) {

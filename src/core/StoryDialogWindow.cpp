@@ -1,8 +1,11 @@
 #include "core/StoryDialogWindow.h"
 #include "account/AccountManager.h"
 #include "core/AnalyticsManager.h"
+#include "core/FirstTimeLoginState.h"
 #include "core/GameStateManager.h"
 #include "core/HomeState.h"
+#include "core/InitialLoadingState.h"
+#include "core/LoginState.h"
 #include "core/rules/TutorialData.h"
 #include "net/HttpManager.h"
 #include "ui/UIManager.h"
@@ -20,8 +23,8 @@ void StoryDialogWindow::Init() {
 }
 
 static bool IsStarting(const GameStateManager& manager) {
-    std::string_view state = manager.CurrentStateName();
-    return state == "InitialLoadingState" || state == "LoginState" || state == "FirstTimeLoginState";
+    return manager.GetState<InitialLoadingState>()->Active() || manager.GetState<LoginState>()->Active() ||
+           manager.GetState<FirstTimeLoginState>()->Active();
 }
 
 void StoryDialogWindow::Init(const TutorialData* tutorial) {

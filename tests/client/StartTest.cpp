@@ -1,6 +1,7 @@
 #include "account/LoginKeys.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/LoginState.h"
+#include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "meta/NametagPanel.h"
@@ -36,6 +37,20 @@ TEST_F(StartTest, FromAnEmptyMachineToHomeAndAgain) {
     EXPECT_EQ(Account().Id, id);
     for (const std::string& call : Servers.TakeCalls())
         EXPECT_FALSE(call.ends_with(".bundle")) << call;
+}
+
+/// Analytics find out by these where new players are lost. The intro and the percentages go by their own pace.
+TEST_F(StartTest, EachStepOfTheFirstStartIsReportedOnceAndInOrder) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Texts steps;
+    for (const auto& event : Analytics::First.Events)
+        if (event.Name.starts_with("FirstTime") && !event.Name.ends_with("Percent") && event.Name.find("Intro") == std::string::npos)
+            steps.push_back(event.Name.substr(event.Name.starts_with("FirstTime_") ? 10 : 9));
+    EXPECT_EQ(steps, (Texts{"PreChat", "InitPanels", "VersionCheckResponse", "MaintenanceModeCheck", "VersionOutOfDateCheck",
+                            "InitAssets", "ClearOldData", "DownloadStart", "DownloadComplete", "LoadAssetsFromAddressables",
+                            "ChangeLoginState", "EnterLoginState", "AuthAndLogin", "AuthSuccess", "DeviceSynced", "CustomSynced",
+                            "LoginSuccess", "InitAfterLogin", "InitChangeUserName", "CheckTOSEvent", "TOSEvent", "TOSAcceptedEvent"}));
 }
 
 /// A box may end the game; then the player starts it again.
