@@ -40,8 +40,8 @@ private:
     Ref<AudioSource> _newChatMessageAudio, _newSystemMessageAudio;
 
     std::span<const FakeChatData> _introScript;
-    size_t _currentChatListLocation = 0;                // the first line that isn't revealed
-    Ref<StoryDialogChatMessage> _typingLine;            // none between two lines
+    size_t _currentChatListLocation = 0;      // the first line that isn't revealed
+    Ref<StoryDialogChatMessage> _typingLine;  // none between two lines
     float _nextStepAt = 0;
     bool _skipping = false;
 };

@@ -73,7 +73,8 @@ TEST_F(StoryDialogWindowTest, TapsHurryItAndLinesThatAreMissingAreLeftOut) {
 TEST_F(StoryDialogWindowTest, TheNextStoryMayBeginWhileTheLastOneFades) {
     Show(&Story);
     EXPECT_EQ(After("_skip"), "###OK");
-    Window->OnPanelClose.AddListenerOneShot([&] { Ui->Open<StoryDialogWindow>()->Init(Records->Get<TutorialData>("advice-smithy")); });
+    Window->OnPanelClose.AddListenerOneShot(
+        [&] { Ui->Open<StoryDialogWindow>()->Init(Records->Get<TutorialData>("advice-smithy")); });
     After("_okButton");
     Robot::Run(0.5f);
     EXPECT_EQ(Window->State(), PanelState::Open);

@@ -10,10 +10,15 @@ void Image::SetPictureSource(std::function<std::optional<Picture>(const std::str
 static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
     static std::unordered_map<std::string, std::weak_ptr<const GlTexture>> shown;
     std::shared_ptr<const GlTexture> texture = shown[path].lock();
-    if (!texture && PictureSource && Gl::IsStarted())
-        if (std::optional<Picture> picture = PictureSource(path))
-            shown[path] = texture = std::make_shared<GlTexture>(*picture);
-    return texture;
+    if (texture || !PictureSource || !Gl::IsStarted())
+        return texture;
+    std::optional<Picture> picture = PictureSource(path);
+    if (!picture)
+        return nullptr;
+    auto made = std::make_shared<GlTexture>(picture->Width, picture->Height, GlTexture::Format::Color);  // mipmaps would slow the start
+    made->Fill(0, 0, picture->Width, picture->Height, picture->Pixels.data());
+    shown[path] = made;
+    return made;
 }
 
 void Image::OnCloned(const Component& original) {
