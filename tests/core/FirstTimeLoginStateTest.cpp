@@ -42,6 +42,7 @@ struct FirstTimeLoginStateTest : ClientTest {
 
 TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOneFits) {
     TutorialData* advice = ServiceLocator::Get<ClientStaticDataManager>()->Get<TutorialData>("advice-smithy");
+    advice->_forceHomeStateAndCloseUI = true;  // not heeded on the way home
     Messages().insert(Messages().begin(), {TutorialDataReference(), TutorialDataReference(advice)});
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("NameYourselfPanel/_confirmEditUsernameButton"); }));
     EXPECT_EQ(ServiceLocator::Get<AccountManager>()->UserPrefs()->ViewedTutorials, (Texts{"advice-smithy", "welcome"}));
