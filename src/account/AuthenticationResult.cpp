@@ -20,6 +20,6 @@ AuthenticationResult AuthenticationResult::CreateCustomAuth(std::string authId) 
 std::string AuthenticationResult::ToJSON() const { return ToJson(*this, ClassNames::Left); }
 
 void AuthenticationResult::Save() const {
-    Preferences::SetInt(LoginKeys::AuthPlatform, int(AuthType));
-    Preferences::SetString(LoginKeys::AuthInfo, ToJSON());
+    Preferences::SetInt(LoginKeys::SocialPlatformKey, int(AuthType));
+    Preferences::SetString(LoginKeys::SocialAuthInfo, ToJSON());
 }

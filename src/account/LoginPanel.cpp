@@ -31,7 +31,7 @@ void LoginPanel::Init() {
 }
 
 void LoginPanel::OnNewCustomAccount() {
-    Preferences::Delete(LoginKeys::LastLoginId);  // or the account typed in an earlier attempt is recovered instead
+    Preferences::Delete(LoginKeys::LAST_LOGIN_ID);  // or the account typed in an earlier attempt is recovered instead
     LoginWithCustomId(NewGuid());
 }
 
@@ -39,11 +39,11 @@ void LoginPanel::OnExistingAccount() {
     std::string id = _existingAccountInput->Value();
     if (Sign::IsBlank(id))
         return;
-    Preferences::SetString(LoginKeys::LastLoginId, id);
+    Preferences::SetString(LoginKeys::LAST_LOGIN_ID, id);
     LoginWithCustomId(id);
 }
 
-void LoginPanel::OnGuest() { Start(AsyncLogin(SocialPlatformType(Preferences::GetInt(LoginKeys::AuthPlatform)))); }
+void LoginPanel::OnGuest() { Start(AsyncLogin(SocialPlatformType(Preferences::GetInt(LoginKeys::SocialPlatformKey)))); }
 
 void LoginPanel::LoginWithCustomId(const std::string& id) {
     AuthenticationResult::CreateCustomAuth(id).Save();

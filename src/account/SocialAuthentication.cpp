@@ -7,14 +7,14 @@
 #include "realtime/SessionManager.h"
 
 std::string SocialAuthentication::GetDeviceId() {
-    if (!Preferences::Has(LoginKeys::DeviceId))
-        Preferences::SetString(LoginKeys::DeviceId, Device::UniqueId());
-    return Preferences::GetString(LoginKeys::DeviceId);
+    if (!Preferences::Has(LoginKeys::DEVICE_ID))
+        Preferences::SetString(LoginKeys::DEVICE_ID, Device::UniqueId());
+    return Preferences::GetString(LoginKeys::DEVICE_ID);
 }
 
 SocialPlatformType SocialAuthentication::GetSocialPlatform() {
-    if (Preferences::Has(LoginKeys::AuthPlatform))
-        return SocialPlatformType(Preferences::GetInt(LoginKeys::AuthPlatform));
+    if (Preferences::Has(LoginKeys::SocialPlatformKey))
+        return SocialPlatformType(Preferences::GetInt(LoginKeys::SocialPlatformKey));
     switch (Device::Platform()) {
     case Device::PlatformKind::Editor:
         AuthenticationResult::CreateCustomAuth(NewGuid()).Save();
@@ -51,7 +51,7 @@ static Task<SignInAnswer> AuthenticateFacebook() {
 }
 
 static std::string StoredCustomId() {
-    return FromJson<std::optional<AuthenticationResult>>(Preferences::GetString(LoginKeys::AuthInfo)).value().AuthId;
+    return FromJson<std::optional<AuthenticationResult>>(Preferences::GetString(LoginKeys::SocialAuthInfo)).value().AuthId;
 }
 
 /// Nothing for a kind that has no provider here.

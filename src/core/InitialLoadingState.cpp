@@ -34,7 +34,7 @@ void InitialLoadingState::Enter() {
     _loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
     _loadingPanel->SetProgress(0);
 
-    _isFirstTime = !Preferences::Has(LoginKeys::AuthPlatform) && !Preferences::Has(LoginKeys::LastLoginId) &&
+    _isFirstTime = !Preferences::Has(LoginKeys::SocialPlatformKey) && !Preferences::Has(LoginKeys::LAST_LOGIN_ID) &&
                    Preferences::GetInt(LoginKeys::OneTimeForceLogin) == 0;
     _firstTimeCutsceneDone = !_isFirstTime;
     if (_isFirstTime) {

@@ -51,7 +51,7 @@ void LoginState::Enter() {
         Preferences::SetInt(LoginKeys::OneTimeForceLogin, 0);
         return;
     }
-    if (std::string typed = Preferences::GetString(LoginKeys::LastLoginId); !Sign::IsBlank(typed))
+    if (std::string typed = Preferences::GetString(LoginKeys::LAST_LOGIN_ID); !Sign::IsBlank(typed))
         AuthenticationResult::CreateCustomAuth(typed).Save();
     if (_firstTimeBoot)
         _analyticsManager->TrackEvent("FirstTime_AuthAndLogin", AnalyticsManager::Properties{{"SocialPlatform", "Guest"}});
@@ -98,13 +98,13 @@ Task<> LoginState::SignIn(SocialPlatformType platformType) {
     TrackFirstBoot("FirstTime_CustomSynced");
 
     std::string userId = (co_await _sessionManager->GetAccount()).user.id;
-    if (platformType == SocialPlatformType::Custom && Preferences::Has(LoginKeys::LastLoginId) && !co_await RecoverAccount(userId))
+    if (platformType == SocialPlatformType::Custom && Preferences::Has(LoginKeys::LAST_LOGIN_ID) && !co_await RecoverAccount(userId))
         co_return;
     co_await AttemptLogin(userId, true);
 }
 
 Task<bool> LoginState::RecoverAccount(std::string userId) {
-    std::string typed = Preferences::GetString(LoginKeys::LastLoginId);
+    std::string typed = Preferences::GetString(LoginKeys::LAST_LOGIN_ID);
     if (typed != userId) {
         if (!(co_await _networkManager->Login(typed, false, true)).IsSuccessful())
             co_return true;
@@ -113,7 +113,7 @@ Task<bool> LoginState::RecoverAccount(std::string userId) {
             co_return false;
         }
     }
-    Preferences::Delete(LoginKeys::LastLoginId);
+    Preferences::Delete(LoginKeys::LAST_LOGIN_ID);
     co_return true;
 }
 
@@ -187,10 +187,11 @@ std::vector<std::vector<std::shared_ptr<Character>>> LoginState::GetSquadsForInt
 }
 
 static void ForgetPlayer(bool forceLogin) {
-    for (const char* key : {AccountManager::UserPrefsKey, LoginKeys::LastLoginId, LoginKeys::AuthPlatform, LoginKeys::AuthInfo})
+    for (const char* key :
+         {AccountManager::UserPrefsKey, LoginKeys::LAST_LOGIN_ID, LoginKeys::SocialPlatformKey, LoginKeys::SocialAuthInfo})
         Preferences::Delete(key);
     Preferences::SetInt(LoginKeys::OneTimeForceLogin, forceLogin);
-    Preferences::SetString(LoginKeys::DeviceId, NewGuid());
+    Preferences::SetString(LoginKeys::DEVICE_ID, NewGuid());
     ClientBootstrap::SoftReset();
 }
 

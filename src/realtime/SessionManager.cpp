@@ -76,21 +76,21 @@ Task<std::optional<RealtimeSession>> SessionManager::Authenticate(SocialPlatform
         throw;
     }
     if (session)
-        Preferences::SetString(LoginKeys::SessionToken, session->AuthToken);
+        Preferences::SetString(LoginKeys::SessionTokenKey, session->AuthToken);
     else
         Log::Error("Error authenticating with Nakama. Session could not be established");
     co_return session;
 }
 
 Task<RealtimeSession> SessionManager::GetSession() {
-    std::optional<RealtimeSession> session = RealtimeSession::Restore(Preferences::GetString(LoginKeys::SessionToken));
+    std::optional<RealtimeSession> session = RealtimeSession::Restore(Preferences::GetString(LoginKeys::SessionTokenKey));
     if (session && !session->IsExpired())
         co_return *session;
 
-    if (!Preferences::Has(LoginKeys::AuthPlatform))
+    if (!Preferences::Has(LoginKeys::SocialPlatformKey))
         MessageBoxPanel::ShowMessageBox(AUTHENTICATION_ERROR, "No authentication method is present. Client must be restarted.")
             ->OnPanelClose.AddListenerOneShot(ClientBootstrap::SoftReset);
-    auto social = SocialPlatformType(Preferences::GetInt(LoginKeys::AuthPlatform));
+    auto social = SocialPlatformType(Preferences::GetInt(LoginKeys::SocialPlatformKey));
     AuthenticationResult result = co_await SocialAuthentication::Authenticate(social, true);
     if (!result.Success)
         Log::Error("{0} {1}", NO_SESSION, result.Error);

@@ -113,7 +113,7 @@ Task<bool> SessionManager::SyncCustomToAccount() {
             co_await _client->Link(session, CustomId(account.user.id));
         else
             co_await Relink(Client(), session, CustomId(account.custom_id), session, CustomId(account.user.id));
-        if (Preferences::GetInt(LoginKeys::AuthPlatform) == int(SocialPlatformType::Custom))
+        if (Preferences::GetInt(LoginKeys::SocialPlatformKey) == int(SocialPlatformType::Custom))
             AuthenticationResult::CreateCustomAuth(account.user.id).Save();
     } catch (const std::exception&) {
         Log::Error("Linking custom failed. " + Log::CurrentException());

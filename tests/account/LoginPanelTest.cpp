@@ -18,8 +18,8 @@ TEST_F(LoginPanelTest, ABlankIdDoesNothingAndARefusedSignInLeavesThePanelUsable)
     EXPECT_TRUE(TextAt("_versionInfo").starts_with(Device::AppVersion() + "  ("));
     Robot::Type("_existingAccountInput", "  ");
     Robot::Tap("_existingButton");
-    EXPECT_FALSE(Preferences::Has(LoginKeys::LastLoginId));
-    EXPECT_FALSE(Preferences::Has(LoginKeys::AuthPlatform));
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
+    EXPECT_FALSE(Preferences::Has(LoginKeys::SocialPlatformKey));
 
     Robot::Tap("_googleButton");
     EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
@@ -33,7 +33,7 @@ TEST_F(LoginPanelTest, ANewAccountIsNewWhateverWasTypedBeforeAndGuestComesBackTo
     std::string first = Account().Id;
 
     LaunchAtThePanel();
-    Preferences::SetString(LoginKeys::LastLoginId, first);
+    Preferences::SetString(LoginKeys::LAST_LOGIN_ID, first);
     Robot::Tap("_createNewCustomAccount");
     EXPECT_FALSE(Robot::Find("_guestButton")) << "one sign-in at a time";
     ASSERT_TRUE(WaitFor("StoryDialogWindow/_skip"));
@@ -44,5 +44,5 @@ TEST_F(LoginPanelTest, ANewAccountIsNewWhateverWasTypedBeforeAndGuestComesBackTo
     LaunchAtThePanel();
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Account().Id, second);
-    EXPECT_EQ(Preferences::GetInt(LoginKeys::AuthPlatform), int(SocialPlatformType::Custom));
+    EXPECT_EQ(Preferences::GetInt(LoginKeys::SocialPlatformKey), int(SocialPlatformType::Custom));
 }

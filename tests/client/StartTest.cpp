@@ -106,5 +106,5 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
     Texts second = shown();
     EXPECT_EQ(Texts(second.begin(), second.begin() + 3), (Texts{"Night Owls", "17", "4,321"}));
     EXPECT_NE(second[3], first[3]) << "a higher level holds more energy";
-    EXPECT_FALSE(Preferences::Has(LoginKeys::LastLoginId));
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
 }

@@ -56,10 +56,10 @@ TEST_F(AnalyticsManagerTest, ALoginTellsWhoPlays) {
     auto* accounts = ServiceLocator::Get<AccountManager>();
     accounts->Initialize();
     accounts->UpdateUserAccount(account);
-    Preferences::SetInt(LoginKeys::AuthPlatform, int(SocialPlatformType::Facebook));
+    Preferences::SetInt(LoginKeys::SocialPlatformKey, int(SocialPlatformType::Facebook));
     manager->OnLogin(true);
     manager->OnLogin(false);
-    Preferences::Delete(LoginKeys::AuthPlatform);
+    Preferences::Delete(LoginKeys::SocialPlatformKey);
 
     std::string properties;
     for (auto& [name, value] : Analytics::Second.UserProperties)

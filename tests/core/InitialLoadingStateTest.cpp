@@ -21,7 +21,7 @@ TEST(InitialLoadingState, ComparesThreeNumbersOfAVersion) {
 struct InitialLoadingTest : ClientTest {
     /// Of somebody who has seen the intro.
     void Launch() {
-        Preferences::SetInt(LoginKeys::AuthPlatform, 0);
+        Preferences::SetInt(LoginKeys::SocialPlatformKey, 0);
         ClientTest::Launch();
     }
     void AnswerVersion(const std::string& latest, bool maintenance = false) {

@@ -28,7 +28,7 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     Robot::Type("LoginPanel/_existingAccountInput", old->Id);
     Robot::Tap("LoginPanel/_existingButton");
     EXPECT_TRUE(WaitForBox().starts_with("Account Error | Account login failed : "));
-    EXPECT_EQ(Preferences::GetString(LoginKeys::LastLoginId), old->Id);
+    EXPECT_EQ(Preferences::GetString(LoginKeys::LAST_LOGIN_ID), old->Id);
     LoggedErrors().clear();
 
     Robot::Tap("MessageBoxPanel/_okButton");
@@ -36,7 +36,7 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     Robot::Tap("LoginPanel/_existingButton");
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
-    EXPECT_FALSE(Preferences::Has(LoginKeys::LastLoginId));
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
 }
 
 TEST_F(LoginStateTest, AFreshInstallIsAnotherPlayerWhoSeesTheIntro) {

@@ -37,7 +37,7 @@ TEST_F(SessionManagerTest, AGuestKeepsHisAccountThroughRestartsAndExpiredTokens)
     EXPECT_NE(Preferences::GetString("nksession"), token);
     EXPECT_EQ(Box(), "");
 
-    Preferences::SetString(LoginKeys::DeviceId, "another device");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "another device");
     EXPECT_NE(SignInAs(Guest), id);
 }
 
@@ -57,7 +57,7 @@ TEST_F(SessionManagerTest, GivesNoSessionThatIsNone) {
     EXPECT_EQ(Servers->TakeCalls(), Texts{});
 
     Preferences::Delete("nksession");
-    Preferences::SetInt(LoginKeys::AuthPlatform, 17);
+    Preferences::SetInt(LoginKeys::SocialPlatformKey, 17);
     EXPECT_THROW(Await(Manager->GetSession()), RealtimeError);
     for (const char* line : {"SOCIAL PLATFORM 17 NOT IMPLEMENTED YET", "no valid session was found. 17 is not",
                              "ERROR: 17 is not", "SOCIAL TYPE: 17 HAS NOT BEEN IMPLEMENTED", "Session could not be established"})
@@ -73,7 +73,7 @@ TEST_F(SessionManagerTest, SpeaksEachKindOfSignInAsTheProtocolSays) {
     });
     server.Start();
     UseServers(server.Url());
-    Preferences::SetString(LoginKeys::DeviceId, "phone");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "phone");
     auto result = AuthenticationResult::CreateCustomAuth("proof");
     GameCenterAuthInfo& info = result.GameCenterInfo.emplace();
     info.BundleID = "b", info.PlayerID = "p", info.PublicKeyUrl = "u", info.Salt = "s", info.Signature = "g", info.Timestamp = -1;
@@ -115,7 +115,7 @@ TEST_F(SessionManagerTest, TheDeviceFollowsThePlayerAndItsOldAccountStaysReachab
     EXPECT_EQ(Holder("custom", guest).UserId, guest);
     EXPECT_EQ(Await(Manager->GetSession()).UserId, player);
 
-    Preferences::SetString(LoginKeys::DeviceId, "a free one");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "a free one");
     EXPECT_FALSE(Await(Manager->SyncDeviceToAccount()));
     EXPECT_EQ(DeviceHolder(), player);
 }
@@ -147,7 +147,7 @@ TEST_F(SessionManagerTest, ATypedIdGivesWayToTheUserId) {
     EXPECT_TRUE(Await(Manager->SyncCustomToAccount()));
     EXPECT_THROW(Holder("custom", "typed"), RealtimeError);
     RestartClient();
-    Preferences::SetString(LoginKeys::DeviceId, "another device");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "another device");
     EXPECT_EQ(SignInAs(Custom), id);
 }
 
