@@ -134,6 +134,8 @@ TEST_F(AudioManagerTest, SequenceStartsItsSourcesAfterTheirDelays) {
         sequence->_sources.emplace_back(source);
         sequence->_delays.push_back(delay);
     }
+    Operation clip = Content::Load<AudioClip>({"sounds/press"});  // or a slow disk uses the delay up
+    ASSERT_TRUE(Run([&] { return clip.IsDone(); }));
     jingle->SetActive(true);
     EXPECT_TRUE(Run([&] { return sequence->_sources[0]->Player().Position() > 0; }));
     EXPECT_TRUE(sequence->_sources[1]->IsPlaying());

@@ -20,7 +20,6 @@ YardTest::YardTest()
     Servers.Start();
     UseServers(Servers.Url());
     Canvas::Screen().SetPixels(1280, 720);
-    Camera::SetScreenSize({1280, 720});
     Templates::Instantiate("StartScene", nullptr);
     ClientBootstrap::BindServiceProviders();
     Records.emplace();

@@ -27,14 +27,17 @@ static void Say(const std::string& line) {
 /// Motions take no time: each frame is a long one.
 static void PlayUntil(const std::function<bool()>& isThere) {
     Player player;
-    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); player.Act()) {
+    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); Frame::Run(0.1)) {
         if (Watch::now() > end || Device::IsQuitting())
             throw std::runtime_error("The game doesn't get there; " + Player::Sees());
-        Frame::Run(0.1);
+        player.Act();
     }
 }
 
+static void WaitForVisitors() { Robot::Run(90); }
+
 static double MedianFrame() {
+    WaitForVisitors();
     std::vector<double> seconds(300);
     for (double& frame : seconds) {
         auto start = Watch::now();
@@ -52,13 +55,17 @@ static double MedianFrame() {
 static void KeepPictures(const std::string& path) {
     for (auto [ending, width] : {std::pair{"", 1280}, {"-4-3", 960}, {"-20-9", 1600}}) {
         Canvas::Screen().SetPixels(width, 720);
-        Frame::Run(0);  // name tags follow their figures
+        Canvas::Screen().LayoutNow();
+        if (Player::IsAtHome())
+            Frame::Run(0);  // name tags follow their figures
         SaveWebP(Robot::Look(width, 720), path + ending + ".webp");
     }
 }
 
 static void TakePictures(const std::string& folder) {
-    Robot::Run(6);
+    WaitForVisitors();
+    PlayUntil([] { return Robot::Find("SpeechBubblePanel/_label"); });
+    Robot::Run(0.5f);
     KeepPictures(folder + "/home");
     LoginState::ClearAccountData();
     PlayUntil([] { return !Robot::Find("HomePanel") && Robot::Find("GameStateLoadingPanel"); });

@@ -4,6 +4,7 @@
 #include "engine/canvas/GlyphSheet.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/WidgetMaker.h"
+#include "engine/render/Camera.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneRunner.h"
@@ -58,6 +59,8 @@ void Canvas::ArrangeContent(const Rect& inner) {
 }
 
 void Canvas::SetPixels(int width, int height) {
+    if (this == &Screen())
+        Camera::SetScreenSize(Vec2(width, height));
     if (_width == width && _height == height)
         return;
     _width = std::max(width, 1);

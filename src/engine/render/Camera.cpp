@@ -10,7 +10,6 @@ static Vec2 Screen{1280, 720};
 void Camera::OnEnabled() { Running.push_back(this); }
 void Camera::OnDisabled() { std::erase(Running, this); }
 void Camera::SetScreenSize(Vec2 pixels) { Screen = glm::max(pixels, Vec2(1)); }
-Vec2 Camera::ScreenSize() { return Screen; }
 
 Camera* Camera::Live() {
     auto live =

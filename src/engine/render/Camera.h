@@ -15,9 +15,8 @@ public:
 
     /// Or nothing.
     static Camera* Live();
-    /// World::Draw tells it; a test without pictures may.
+    /// The screen's canvas tells it, so that taps and name tags agree with the widgets.
     static void SetScreenSize(Vec2 pixels);
-    static Vec2 ScreenSize();
 
     WorldCamera View(float aspect) const;
 

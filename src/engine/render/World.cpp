@@ -62,9 +62,6 @@ void Draw(const Camera& camera, Vec4 background) {
 }
 
 void Draw() {
-    GLint viewport[4];
-    glGetIntegerv(GL_VIEWPORT, viewport);
-    Camera::SetScreenSize(Vec2(viewport[2], viewport[3]));
     if (const Camera* camera = Camera::Live())
         Draw(*camera);
     else
@@ -88,7 +85,6 @@ void DrawOnScreen() {
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &window);
     const GlTarget& target = ScreenTarget();
     target.Bind();
-    Camera::SetScreenSize(Vec2(screen.Width, screen.Height));
     Draw(*Camera::Live());
     target.StretchOver(uint32_t(window), screen.Width, screen.Height);
 }

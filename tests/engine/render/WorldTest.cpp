@@ -259,7 +259,6 @@ TEST_F(WorldTest, FewerPixelsFillTheSameScreen) {
         return window.Read();
     };
     Picture jagged = draw(160, 90, 0), coarse = draw(32, 18, 2);
-    EXPECT_EQ(Camera::ScreenSize(), Vec2(160, 90)) << "taps are still in the screen's pixels";
     Picture best = draw(160, 90, 2);
     EXPECT_GT(Different(best, jagged), 20);
     EXPECT_GT(Different(best, coarse), Different(best, jagged));
