@@ -15,6 +15,7 @@ void BreadcrumbPanel::ReturnTo(GameState* state) {
         manager->ChangeState(state);
 }
 
+/// There are no tutorials yet. One that forces the home state and hasn't been shown will keep the panel closed and clear the history.
 void BreadcrumbPanel::Load() {
     ReturnTo(OverrideState);
     if (Panel)

@@ -14,7 +14,6 @@ void DynamicMultiRowHorizontalScrollRect::OnEnabled() {
 
 /// Items share the column's height as if it were full: what is missing is left free below.
 void DynamicMultiRowHorizontalScrollRect::FitColumn(Object& column, int items) const {
-    Canvas::Screen().LayoutNow();
     const LayoutRule::Length& own = std::as_const(*column.Get<Widget>()).Layout().Size[1];
     float height = own.Is == LayoutRule::Length::Kind::Fixed ? own.Value : 0;
     for (const Object* at = &_scrollRects.at(0)->Owner(); at && height <= 0; at = at->Parent())
@@ -26,6 +25,8 @@ void DynamicMultiRowHorizontalScrollRect::FitColumn(Object& column, int items) c
 }
 
 Object* DynamicMultiRowHorizontalScrollRect::GetNextChildParent() {
+    if (_subChildContainers.empty())
+        Canvas::Screen().LayoutNow();           // the list may just have been switched on, and have no height yet
     for (const Ref<Object>& column : _subChildContainers)
         if (int items = int(column->Children().size()); items < _numRows) {
             FitColumn(*column, items + 1);

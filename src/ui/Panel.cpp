@@ -69,14 +69,14 @@ void Panel::EnableCanvas(bool enable) {
         SetActive(enable);
         return;
     }
-    if (ChildComponents.empty()) {
+    if (enable)
+        SetActive(true);
+    if (ChildComponents.empty() && Active()) {
         for (Scroll* scroll : Owner().GetAllInChildren<Scroll>())
             ChildComponents.emplace_back(scroll);
         if (_animator)
             ChildComponents.emplace_back(_animator);
     }
-    if (enable)
-        SetActive(true);
     for (const Ref<Component>& component : ChildComponents)
         if (component)
             component->SetEnabled(enable);

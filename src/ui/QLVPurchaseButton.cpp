@@ -29,8 +29,7 @@ void QLVPurchaseButton::SetCost(IItemData* data, int amount, std::optional<std::
     bool free = !data || amount <= 0;
     SetScheme(free ? PriceScheme::Generic : SchemeOfCost());
     SetAllActive(_hideIfFree, !free);
-    _text->SetActive(true);
-    _text->SetText(overrideText ? std::move(*overrideText) : GetCostDisplay(free ? "FREE" : NumberText(amount, "N0")));
+    ShowText(overrideText ? std::move(*overrideText) : GetCostDisplay(free ? "FREE" : NumberText(amount, "N0")));
     ShowCostItem(!free && !data->HideIconInCostDisplay());
     if (!free)
         _costIcon->SetSprite(data->IconAsset());
@@ -49,25 +48,35 @@ std::string QLVPurchaseButton::GetCostDisplay(std::string defaultString) {
 void QLVPurchaseButton::SetCostText(std::string overrideText) {
     ShowCostItem(false);
     SetAllActive(_hideIfFree, false);
-    _text->SetActive(!overrideText.empty());
-    _text->SetText(std::move(overrideText));
+    ShowText(std::move(overrideText));
+}
+
+void QLVPurchaseButton::ShowText(std::string text) {
+    if (!_text)
+        return;
+    _text->SetActive(!text.empty());
+    _text->SetText(std::move(text));
+}
+
+/// Some currencies have no small coins, and some have a thousand.
+static const char* PatternOf(double price) {
+    long long thousandths = std::llround(price * 1000);
+    return thousandths % 1000 == 0 ? "F0" : thousandths % 10 == 0 ? "F2" : "F3";
 }
 
 void QLVPurchaseButton::SetCostIAP(const std::string& iapCatalogId) {
     ShowCostItem(false);
     SetScheme(PriceScheme::Hard);
-    _text->SetActive(true);
     const StoreProduct* product = Purchases::Find(iapCatalogId);
     if (!product) {
         Log::Error("Product " + iapCatalogId + " not available. Disabling button");
-        _text->SetText("Unavailable");
+        ShowText("Unavailable");
         SetInteractable(false);
         return;
     }
     std::string symbol = "$";
     TryGetCurrencySymbol(product->IsoCurrencyCode, symbol);
-    double price = product->LocalizedPrice;
-    _text->SetText(symbol + NumberText(price, price == std::floor(price) ? "F0" : "F2"));
+    ShowText(symbol + NumberText(product->LocalizedPrice, PatternOf(product->LocalizedPrice)));
 }
 
 bool QLVPurchaseButton::TryGetCurrencySymbol(std::string_view ISOCurrencySymbol, std::string& symbol) {

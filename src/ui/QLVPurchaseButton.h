@@ -17,6 +17,8 @@ public:
     /// A product that the platform's store doesn't have disables the button.
     void SetCostIAP(const std::string& iapCatalogId);
     void ShowCostItem(bool enable) { _costIcon->SetActive(enable); }
+    /// The price as its item wants it written, or else this text.
+    std::string GetCostDisplay(std::string defaultString);
 
     IItemData* ItemData() const { return _itemData; }
     int Amount() const { return _amount; }
@@ -31,7 +33,7 @@ protected:
 private:
     PriceScheme SchemeOfCost() const;
     void SetScheme(PriceScheme scheme);
-    std::string GetCostDisplay(std::string defaultString);
+    void ShowText(std::string text);
 
     // Colours as the style sheet writes them: of the plate, and of the price on it.
     std::string _scButton, _hcButton, _genericButton;

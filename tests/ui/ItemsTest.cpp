@@ -121,10 +121,10 @@ TEST_F(ItemsTest, StorePriceOrUnavailable) {
         void OnPurchaseFailed(const StoreProduct&, PurchaseFailureReason) override {}
         void OnInitialized() override {}
     } listener;
-    Purchases::Initialize({{"pouch", 4.5, "EUR"}, {"chest", 120, "XXX"}}, &listener);
+    Purchases::Initialize({{"pouch", 4.5, "EUR"}, {"chest", 120, "XXX"}, {"bag", 1.495, "XXX"}}, &listener);
     Robot::Run(1);
     auto& button = Show<QLVPurchaseButton>();
-    for (auto [id, price] : {std::pair("pouch", "€4.50"), {"chest", "$120"}, {"vault", "Unavailable"}}) {
+    for (auto [id, price] : {std::pair("pouch", "€4.50"), {"chest", "$120"}, {"bag", "$1.495"}, {"vault", "Unavailable"}}) {
         EXPECT_TRUE(button.Interactable());
         button.SetCostIAP(id);
         EXPECT_EQ(Price(), price);

@@ -21,12 +21,22 @@ struct GuildPanel : TownPanel {
     OBJECT(GuildPanel, TownPanel)
 };
 FIELDS(GuildPanel)
+struct LootPanel : Panel {
+    OBJECT(LootPanel, Panel)
+public:
+    void Init() override {
+        Panel::Init();
+        PanelCanvas = Owner().Get<Widget>();
+    }
+};
+FIELDS(LootPanel)
 
 struct PanelTest : ScreenTest {
     PanelTest() {
         Templates::Add("TownPanel.xml", R"(<Box class="TownPanel" _panelType="FullScreen" frame="veil"><Text text="Town"/></Box>)");
         Templates::Add("GuildPanel.xml", R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box motion="popup"/></Box>)");
-        _ui = Make({"TownPanel", "GuildPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "WaitingPanel"});
+        Templates::Add("LootPanel.xml", R"(<Box class="LootPanel" frame="veil" motion="fade"><Scroll size="300"/></Box>)");
+        _ui = Make({"LootPanel", "TownPanel", "GuildPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "WaitingPanel"});
         _history = ServiceLocator::Get<BreadcrumbManager>();
         _ui->OnPanelOpened.AddListener([this](Panel* panel) { _log += "+" + panel->Owner().Name() + " "; });
         _ui->OnPanelClosed.AddListener([this](Panel* panel) {
@@ -62,6 +72,21 @@ TEST_F(PanelTest, OpensAndClosesWithAndWithoutMotion) {
     EXPECT_EQ(_history->PeekNextBreadCrumb(), nullptr);
     EXPECT_THROW(_ui->Get<Panel>(), std::out_of_range);
     EXPECT_THROW(_ui->GetPanelFromEnum(UIPanelReference::HomePanel), std::out_of_range);
+}
+
+TEST_F(PanelTest, PanelWithACanvasRestsWithoutBeingSwitchedOff) {
+    for (int opening = 0; opening < 2; opening++) {
+        auto* loot = _ui->Open<LootPanel>();
+        Robot::Settle();
+        EXPECT_TRUE(Robot::CanTap("LootPanel/Scroll"));
+        loot->Close(false);
+        Robot::Settle();
+        EXPECT_EQ(loot->State(), PanelState::Closed);
+        EXPECT_TRUE(loot->Active());
+        EXPECT_FALSE(loot->Enabled());
+        EXPECT_FALSE(Robot::At("LootPanel/Scroll").Enabled());
+        EXPECT_FALSE(Robot::CanTap("LootPanel"));
+    }
 }
 
 TEST_F(PanelTest, BackGoesTheWayThatThePlayerCame) {
