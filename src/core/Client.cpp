@@ -18,7 +18,9 @@ void Client::Start() {
 
 void Client::RunFrame() {
     Window::TakeEvents();
-    Canvas::Screen().SetPixels(Device::Screen().Width, Device::Screen().Height);
+    const Device::ScreenShape& screen = Device::Screen();
+    Canvas::Screen().SetPixels(screen.Width, screen.Height);
+    Canvas::Screen().SetBorders(Vec4(screen.Left, screen.Top, screen.Right, screen.Bottom));
     Frame::Run(Device::NextFrame());
     World::DrawOnScreen();
     Canvas::Screen().Draw();

@@ -5,18 +5,6 @@
 
 FIELDS(PlayerTitle, _titleText, _background, _defaultBackground, _defaultGradient, _showNullBanner)
 
-/// The text with a colour tag before each letter.
-static std::string Shaded(std::string_view text, const Color& left, const Color& right) {
-    std::string tagged;
-    for (size_t at = 0; at < text.size(); at++) {
-        bool beginsLetter = (text[at] & 0xC0) != 0x80;
-        if (beginsLetter)
-            tagged += Format("<color={0}>", Mix(left, right, at ? float(at) / float(text.size() - 1) : 0).ToText());
-        tagged += text[at];
-    }
-    return tagged;
-}
-
 void PlayerTitle::SetTitle(const std::string& titleId) {
     SetTitle(titleId.empty() ? nullptr : ServiceLocator::Get<ClientStaticDataManager>()->Get<ProfileTitleData>(titleId));
 }
@@ -31,5 +19,7 @@ void PlayerTitle::SetTitle(const ProfileTitleData* titleData) {
 
 void PlayerTitle::Show(std::string_view text, const AssetReference& background, const Gradient& colors) {
     _background->SetSprite(background.HasPath() ? background : _defaultBackground);
-    _titleText->SetText(Shaded(text, colors.Evaluate(0), colors.Evaluate(1)));
+    const Color left = colors.Evaluate(0), right = colors.Evaluate(1);
+    _titleText->SetText(std::string(text));
+    _titleText->SetGradient(CornerInks{{left, left}, {right, right}});
 }

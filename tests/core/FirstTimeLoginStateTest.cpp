@@ -48,7 +48,7 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
     EXPECT_EQ(ServiceLocator::Get<AccountManager>()->UserPrefs()->ViewedTutorials, (Texts{"advice-smithy", "welcome"}));
 
     auto& name = Robot::At<InputField>("_editUsernameInputField");
-    name.SetText("Owls!");
+    Robot::Type("_editUsernameInputField", "Owls!");            // in place of the proposal
     Robot::Tap("_confirmEditUsernameButton");
     EXPECT_TRUE(WaitForBox().starts_with("Username Invalid"));
     EXPECT_EQ(name.Value(), "Owls!");

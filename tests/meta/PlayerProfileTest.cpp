@@ -48,7 +48,9 @@ TEST_F(PlayerProfileTest, FillingEndsAtALevelThatNeedsNothing) {
 TEST_F(PlayerProfileTest, ATitleRunsFromColourToColourAndNoneHidesOrSaysSo) {
     auto* title = Robot::At("HomePanel").Owner().GetInChildren<PlayerTitle>(true);
     title->SetTitle("lord");
-    EXPECT_EQ(TextAt("_titleText"), "<color=#FF0000>Ö<color=#0000FF>d");
+    const Color RED{1, 0, 0, 1}, BLUE{0, 0, 1, 1};
+    EXPECT_EQ(TextAt("_titleText"), "Öd");
+    EXPECT_EQ(Robot::At<Text>("_titleText").Inks(), (CornerInks{{RED, RED}, {BLUE, BLUE}}));
     title->SetTitle("");
     EXPECT_FALSE(Robot::Find("_titleText"));
 
@@ -56,8 +58,5 @@ TEST_F(PlayerProfileTest, ATitleRunsFromColourToColourAndNoneHidesOrSaysSo) {
         .Instantiate(&Canvas::Screen().Owner())
         ->Get<PlayerTitle>()
         ->SetTitle("");
-    std::string letters;
-    for (const TextStretch& stretch : ReadRichText(TextAt("_titleText"), nullptr))
-        letters += stretch.Text;
-    EXPECT_EQ(letters, "No Title");
+    EXPECT_EQ(TextAt("_titleText"), "No Title");
 }

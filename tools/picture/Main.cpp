@@ -18,6 +18,7 @@ Draws a screen, a scene, a figure or any other template without a display, as .p
   --add PLACE XML   with these elements, which the game would make itself, inside that one; or in the "world"
   --tap PLACE       after a tap there
   --play NAME       after that switch of its animators was set, and the clips of that name were started
+  --notch           on a phone that hides its left, right and lower border
   --shapes          16:9, 20:9 and 4:3 on one sheet
   --strip SECONDS   five frames of the time after it was switched on, tapped or played
   --tree            prints the objects as text
@@ -111,7 +112,7 @@ int main(int argc, char** argv) {
     }
     int width = 1280, height = 720;
     float strip = 0;
-    bool tree = false, shapes = false;
+    bool tree = false, shapes = false, notch = false;
     std::string tap, play, scene;
     std::vector<std::pair<std::string, std::string>> values, added;
     for (int i = 3; i < argc; i++) {
@@ -120,6 +121,8 @@ int main(int argc, char** argv) {
             tree = true;
         else if (argument == "--shapes")
             shapes = true;
+        else if (argument == "--notch")
+            notch = true;
         else if (argument == "--play" && i + 1 < argc)
             play = argv[++i];
         else if (argument == "--add" && i + 2 < argc) {
@@ -146,6 +149,8 @@ int main(int argc, char** argv) {
         LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
         canvas.SetPixels(width, height);
+        if (notch)
+            canvas.SetBorders(Vec4(0.11f, 0, 0.11f, 0.05f) * float(height));
         if (!scene.empty())
             Templates::Instantiate(scene, nullptr);
         Object* screen = Show(argv[1], canvas);

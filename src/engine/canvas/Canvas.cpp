@@ -68,14 +68,20 @@ void Canvas::SetPixels(int width, int height) {
     Fit();
 }
 
+void Canvas::SetBorders(Vec4 pixels) {
+    if (std::exchange(_borderPixels, pixels) != pixels)
+        Fit();
+}
+
 void Canvas::SetMatchWidthOrHeight(float match) {
     _match = match;
     Fit();
 }
 
 void Canvas::Fit() {
-    float matched = std::pow(float(_width) / WIDTH, 1 - _match) * std::pow(float(_height) / HEIGHT, _match);
-    _pixelsPerUnit = std::min(matched, float(_height) / LEAST_HEIGHT);
+    Vec2 clear = glm::max(Vec2(_width, _height) - Vec2(_borderPixels) - Vec2(_borderPixels.z, _borderPixels.w), 1.f);
+    float matched = std::pow(clear.x / WIDTH, 1 - _match) * std::pow(clear.y / HEIGHT, _match);
+    _pixelsPerUnit = std::min(matched, clear.y / LEAST_HEIGHT);
     LayoutChanged();
 }
 
@@ -86,7 +92,7 @@ void Canvas::LayoutNow() {
         _tree = TreeAge;
         _layout = LayoutAge;
         BeginLayout();
-        Arrange({0, 0, float(_width) / PixelsPerUnit(), float(_height) / PixelsPerUnit()});
+        Arrange({0, 0, float(_width) / PixelsPerUnit(), float(_height) / PixelsPerUnit()}, _borderPixels / PixelsPerUnit());
     }
 }
 
@@ -143,6 +149,10 @@ Vec2 Canvas::PixelOf(const Widget& widget) const {
 }
 
 void Canvas::LayoutAll() {
-    for (Canvas* canvas : Canvases)
-        canvas->LayoutNow();
+    const int MOST_ROUNDS = 4;                          // sizes that keep changing one another go on in the next frame
+    int round = 0;
+    do {
+        for (Canvas* canvas : Canvases)
+            canvas->LayoutNow();
+    } while (++round < MOST_ROUNDS && TellSizes());
 }

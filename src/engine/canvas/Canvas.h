@@ -11,6 +11,7 @@ public:
     static constexpr float WIDTH = 1920, HEIGHT = 1080, LEAST_HEIGHT = 864;
     /// A control is at least this large for a finger, whatever its picture.
     static constexpr float LEAST_TOUCH = 96;
+    static constexpr float LEAST_TEXT = 27;
 
     /// The screen's canvas, made when first asked for. Its object is kept across scene loads.
     static Canvas& Screen();
@@ -18,6 +19,8 @@ public:
     static const StyleSheet* Styles();
 
     void SetPixels(int width, int height);
+    /// The pixels at its left, top, right and bottom where a notch or a round corner may hide something. They come on top of its size.
+    void SetBorders(Vec4 pixels);
     int PixelWidth() const { return _width; }
     int PixelHeight() const { return _height; }
     /// From 0, the canvas is WIDTH wide, to 1, it is HEIGHT high. It is never lower than LEAST_HEIGHT.
@@ -59,6 +62,7 @@ private:
     Painter _painter;
     std::unique_ptr<CanvasRenderer> _renderer;
     int _width = 1280, _height = 720, _sheet = 0;
+    Vec4 _borderPixels{0};
     float _match = 0, _pixelsPerUnit = 1280 / WIDTH;
     uint32_t _tree = 0, _layout = 0, _paint = 0;
     bool _sent = false;         // the graphics card has these quads

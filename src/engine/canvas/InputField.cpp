@@ -4,7 +4,7 @@
 #include "engine/device/Input.h"
 #include "engine/scene/Pattern.h"
 
-FIELDS(InputField, _placeholder, _characterLimit, _multiLine, _interactable)
+FIELDS(InputField, _placeholder, _characterLimit, _multiLine, _interactable, _selectAllOnFocus, _selectionColor)
 
 static const char* const HARD_SPACE = "\u00A0";         // has its width at the end of a line too
 
@@ -40,16 +40,28 @@ void InputField::Focus() {
     if (_focused || !_interactable || !ActiveAndEnabled())
         return;
     _focused = true;
-    _caret = _text.size();
-    _caretSince = Time::Unscaled();
+    MoveCaret(_text.size());
+    SetAllSelected(_selectAllOnFocus);
     SetState(WidgetState::Selected);
     Show();
+}
+
+void InputField::SetAllSelected(bool selected) {
+    _allSelected = selected && _focused && !_text.empty();
+    PaintChanged();
+}
+
+void InputField::MoveCaret(size_t to) {
+    _caret = to;
+    _caretSince = Time::Unscaled();
+    SetAllSelected(false);
 }
 
 void InputField::EndEdit() {
     if (!std::exchange(_focused, false))
         return;
     Input::StopText();
+    SetAllSelected(false);
     SetState(_interactable ? WidgetState::Normal : WidgetState::Disabled);
     _scrolled = {0, 0};
     Show();
@@ -66,7 +78,7 @@ void InputField::Change(std::string text, size_t caret, bool tell) {
         kept.append(text, at, next - at);
         count++;
     }
-    _caret = std::min(caret, kept.size());
+    MoveCaret(std::min(caret, kept.size()));
     if (kept == _text)
         return;
     _text = std::move(kept);
@@ -76,6 +88,10 @@ void InputField::Change(std::string text, size_t caret, bool tell) {
 }
 
 void InputField::Insert(std::string_view text) {
+    if (text.empty())
+        return;
+    if (_allSelected)
+        return Change(std::string(text), std::string::npos, true);
     // What stands after the caret isn't pushed out by what is new.
     std::string fits(text);
     if (_characterLimit > 0) {
@@ -88,21 +104,25 @@ void InputField::Insert(std::string_view text) {
     Change(std::move(all), _caret + fits.size(), true);
 }
 
+/// What is selected, or else what lies between these places.
+void InputField::Remove(size_t from, size_t to) {
+    Change(_allSelected ? std::string() : std::string(_text).erase(from, to - from), from, true);
+}
+
 void InputField::Take(const Stroke& stroke) {
     if (!stroke.Text.empty())
         return Insert(stroke.Text);
-    auto remove = [this](size_t from, size_t to) {
-        std::string left = _text;
-        left.erase(from, to - from);
-        Change(std::move(left), from, true);
-    };
     switch (stroke.Code) {
-    case Key::Backspace: remove(Before(_text, _caret), _caret); break;
-    case Key::Delete: remove(_caret, After(_text, _caret)); break;
-    case Key::LeftArrow: _caret = Before(_text, _caret); break;
-    case Key::RightArrow: _caret = After(_text, _caret); break;
-    case Key::Home: _caret = 0; break;
-    case Key::End: _caret = _text.size(); break;
+    case Key::Backspace: Remove(Before(_text, _caret), _caret); break;
+    case Key::Delete: Remove(_caret, After(_text, _caret)); break;
+    case Key::LeftArrow: MoveCaret(_allSelected ? 0 : Before(_text, _caret)); break;
+    case Key::RightArrow: MoveCaret(_allSelected ? _text.size() : After(_text, _caret)); break;
+    case Key::Home: MoveCaret(0); break;
+    case Key::End: MoveCaret(_text.size()); break;
+    case Key::A:
+        if (stroke.Control)
+            SelectAll();
+        break;
     case Key::C:
         if (stroke.Control)
             Device::SetClipboard(_text);
@@ -122,10 +142,8 @@ void InputField::Take(const Stroke& stroke) {
         }
         break;
     case Key::Escape: EndEdit(); break;
-    default: return;
+    default: break;
     }
-    _caretSince = Time::Unscaled();
-    PaintChanged();
 }
 
 bool InputField::TappedElsewhere() const {
@@ -143,14 +161,15 @@ void InputField::OnFrame() {
         return;
     if (TappedElsewhere())
         return EndEdit();
-    std::string composition = Input::Composition();
+    if (_allSelected && !Input::Composition().empty())
+        Remove(0, 0);
     for (const Stroke& stroke : std::vector<Stroke>(Input::Strokes()))
         if (_focused)
             Take(stroke);
     if (!_focused)
         return;
     Show();
-    if (bool shown = std::fmod(Time::Unscaled() - _caretSince, 2 * BLINKS) < BLINKS; shown != _caretShown) {
+    if (bool shown = std::fmod(Time::Unscaled() - _caretSince, 2 * BLINKS) < BLINKS && !_allSelected; shown != _caretShown) {
         _caretShown = shown;
         PaintChanged();
     }
@@ -161,8 +180,9 @@ void InputField::OnFrame() {
 }
 
 void InputField::OnPointerClick(const PointerEvent& event) {
+    bool hadFocus = _focused;
     Focus();
-    if (!_focused || _text.empty())
+    if (!_focused || _text.empty() || (_allSelected && !hadFocus))
         return;
     Vec2 corner = Corner(), at = Canvas::Screen().ToUnits(event.Pixel) - corner;
     size_t from = 0, to = _text.size();             // the last place that doesn't lie behind the finger
@@ -178,8 +198,7 @@ void InputField::OnPointerClick(const PointerEvent& event) {
         else
             from = middle;
     }
-    _caret = from;
-    _caretSince = Time::Unscaled();
+    MoveCaret(from);
 }
 
 std::string InputField::Shown(std::string_view text) const {
@@ -252,7 +271,13 @@ void InputField::PaintContent(Painter& painter) {
     float alpha = painter.Alpha;
     if (_text.empty() && !_focused)
         painter.Alpha *= PALE;
-    painter.Text(corner, Broken(inner.Width), _type, CurrentInk(), inner.Width, 0);
+    const TextLayout& broken = Broken(inner.Width);
+    if (_allSelected)
+        for (const TextLayout::Line& line : broken.Lines()) {
+            float middle = corner.y + line.Top + line.Height / 2;
+            painter.Line({corner.x - CARET, middle}, {corner.x + line.Width + CARET, middle}, line.Height, _selectionColor);
+        }
+    painter.Text(corner, broken, _type, Inks(), inner.Width, 0);
     painter.Alpha = alpha;
     if (_focused && _caretShown) {
         CaretPlace caret = PlaceOf(_caret);

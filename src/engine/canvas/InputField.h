@@ -11,6 +11,9 @@ public:
     std::string _placeholder;
     int _characterLimit = 0;                    // 0 for none
     bool _multiLine = false, _interactable = true;
+    /// For a field that comes with a proposal: the first letter takes its place.
+    bool _selectAllOnFocus = false;
+    Color _selectionColor{1, 1, 1, 0.3f};
 
     /// With the whole text. An end by the enter key is a submit first.
     Event<std::string> OnValueChanged, OnSubmit, OnEndEdit;
@@ -25,6 +28,9 @@ public:
     bool IsFocused() const { return _focused; }
     void Focus();
     void EndEdit();
+    /// Of a field that has the focus. It ends with the next change, move of the caret or tap.
+    void SelectAll() { SetAllSelected(true); }
+    bool IsAllSelected() const { return _allSelected; }
 
     void OnPointerClick(const PointerEvent& event) override;
 
@@ -32,6 +38,7 @@ protected:
     Vec2 MeasureContent(float width) override;
     void PaintContent(Painter& painter) override;
     bool Draws() const override { return true; }
+    bool Shrinks() const override { return false; }
     void OnEnabled() override;
     void OnDisabled() override { EndEdit(); }
     void OnFrame() override;
@@ -42,6 +49,9 @@ private:
     };
     void Change(std::string text, size_t caret, bool tell);
     void Insert(std::string_view text);
+    void Remove(size_t from, size_t to);
+    void MoveCaret(size_t to);
+    void SetAllSelected(bool selected);
     void Take(const struct Stroke& stroke);
     void Show();
     bool TappedElsewhere() const;
@@ -53,6 +63,6 @@ private:
     size_t _caret = 0;                          // in bytes, always between two characters
     Vec2 _scrolled{0, 0};
     float _shownWidth = 0;
-    bool _focused = false, _caretShown = false;
+    bool _focused = false, _caretShown = false, _allSelected = false;
     double _caretSince = 0;
 };

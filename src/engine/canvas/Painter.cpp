@@ -11,6 +11,11 @@ Rect Overlap(const Rect& a, const Rect& b) {
     return {left, top, std::max(0.f, std::min(a.X + a.Width, b.X + b.Width) - left), std::max(0.f, std::min(a.Y + a.Height, b.Y + b.Height) - top)};
 }
 
+Rect Around(const Rect& a, const Rect& b) {
+    float left = std::min(a.X, b.X), top = std::min(a.Y, b.Y);
+    return {left, top, std::max(a.X + a.Width, b.X + b.Width) - left, std::max(a.Y + a.Height, b.Y + b.Height) - top};
+}
+
 Vec2 Placing::Back(Vec2 p) const {
     float size = Axis.x * Axis.x + Axis.y * Axis.y;
     if (size < 1e-12f)
@@ -151,20 +156,34 @@ void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {
     quad.Top = quad.Low = Packed(color);
 }
 
-void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, const Ink& ink, float width, float align) {
+/// A letter's colours: what its tags say, or else those of its place between the first and the last letter of its line.
+static Ink InkOf(const TextLayout& layout, const TextLayout::Line& line, const TextLayout::Glyph& glyph, const CornerInks& inks) {
+    if (glyph.Mark->Color)
+        return *glyph.Mark->Color;
+    if (glyph.Mark->Material)
+        return glyph.Mark->Material->Color;
+    float first = layout.Glyphs()[line.First].X, last = layout.Glyphs()[line.First + line.Count - 1].X;
+    if (last <= first || inks.Left == inks.Right)
+        return inks.Left;
+    float share = (glyph.X - first) / (last - first);
+    return {Mix(inks.Left.Top, inks.Right.Top, share), Mix(inks.Left.Low, inks.Right.Low, share)};
+}
+
+void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align) {
     float scale = Place.Scale(), raster = Moving ? _pixelsPerUnit : scale, stretch = raster > 0 ? scale / raster : 1;
     bool upright = !Moving && Place.Axis.y == 0;
     GlyphSheet& sheet = GlyphSheet::Shared();
     enum Pass { SHADOW, OUTLINE, FILL };
     for (Pass pass : {SHADOW, OUTLINE, FILL}) {
-        if ((pass == SHADOW && type.ShadowDrop <= 0) || (pass == OUTLINE && type.OutlineWidth <= 0))
-            continue;
-        float outline = pass == FILL ? 0 : type.OutlineWidth * raster;
         for (const TextLayout::Line& line : layout.Lines()) {
             float left = corner.x + (width - line.Width) * align;
             for (size_t i = line.First; i < line.First + line.Count; i++) {
                 const TextLayout::Glyph& glyph = layout.Glyphs()[i];
-                Vec2 pen = Place({left + glyph.X, corner.y + glyph.Y + (pass == SHADOW ? type.ShadowDrop : 0)});
+                const TextType& look = glyph.Mark->Material ? *glyph.Mark->Material : type;
+                if ((pass == SHADOW && look.ShadowDrop <= 0) || (pass == OUTLINE && look.OutlineWidth <= 0))
+                    continue;
+                float outline = pass == FILL ? 0 : look.OutlineWidth * raster;
+                Vec2 pen = Place({left + glyph.X, corner.y + glyph.Y + (pass == SHADOW ? look.ShadowDrop : 0)});
                 int shift = 0;
                 if (upright) {
                     float whole = std::floor(pen.x + 0.125f);
@@ -180,10 +199,10 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
                 quad.Half = Vec2(cell.Width, cell.Height) * 0.5f * stretch;
                 SetCell(quad, cell);
                 if (pass != FILL) {
-                    quad.Top = quad.Low = Packed(pass == SHADOW ? type.Shadow : type.Outline);
+                    quad.Top = quad.Low = Packed(pass == SHADOW ? look.Shadow : look.Outline);
                     continue;
                 }
-                const Ink& own = glyph.Mark->Color ? *glyph.Mark->Color : ink;
+                const Ink own = InkOf(layout, line, glyph, inks);
                 // The colours run over the height of the capitals, not of each letter.
                 float size = glyph.Size * raster, top = (0.72f * size - float(cell.Top)) / (0.74f * size), low = top + float(cell.Height) / (0.74f * size);
                 quad.Top = Packed(Mix(own.Top, own.Low, std::clamp(top, 0.f, 1.f)));
@@ -199,7 +218,7 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
             while (end < line.First + line.Count && layout.Glyphs()[end].Mark == first.Mark)
                 end++;
             float to = end < line.First + line.Count ? layout.Glyphs()[end].X : line.Width;
-            const Color& color = first.Mark->Color ? first.Mark->Color->Low : ink.Low;
+            const Color color = InkOf(layout, line, first, inks).Low;
             for (auto [wanted, height] : {std::pair(first.Mark->Underlined, 0.12f), std::pair(first.Mark->Struck, -0.26f)})
                 if (wanted) {
                     float y = corner.y + line.Base + height * first.Size;

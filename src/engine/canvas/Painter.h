@@ -17,6 +17,14 @@ struct Rect {
     Rect Inside(float left, float top, float right, float bottom) const { return {X + left, Y + top, Width - left - right, Height - top - bottom}; }
 };
 Rect Overlap(const Rect& a, const Rect& b);
+/// The smallest that holds both.
+Rect Around(const Rect& a, const Rect& b);
+
+/// The colours of a text's four corners.
+struct CornerInks {
+    Ink Left, Right;
+    bool operator==(const CornerInks&) const = default;
+};
 
 /// What the graphics card gets of a frame, a glyph, an icon or a picture. All go through one shader.
 struct Quad {
@@ -75,7 +83,7 @@ public:
     void Frame(const Rect& rect, const FrameLook& look, const Ink* fill = nullptr);
     void Icon(const Rect& rect, std::string_view name, const Ink& ink, bool withShadow = true);
     void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
-    void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const Ink& ink, float width, float align);
+    void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align);
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
 
 private:

@@ -54,7 +54,8 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
     std::vector<TextStretch> out;
     std::vector<float> sizes, indents;
     std::vector<Ink> colors;
-    std::vector<std::string> links, materials, textStyles;
+    std::vector<std::string> links;
+    std::vector<const TextType*> materials;
     int bold = 0, italic = 0, under = 0, struck = 0;
     auto mark = [&] {
         TextMark now;
@@ -63,7 +64,7 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
         if (!colors.empty())
             now.Color = colors.back();
         now.Link = links.empty() ? "" : links.back();
-        now.Material = materials.empty() ? "" : materials.back();
+        now.Material = materials.empty() ? nullptr : materials.back();
         now.Bold = bold > 0, now.Italic = italic > 0, now.Underlined = under > 0, now.Struck = struck > 0;
         return now;
     };
@@ -111,7 +112,7 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
             return closing ? pop(colors) : ReadColor(value, styles, ink) && push(colors, ink);
         }
         if (name == "link") return closing ? pop(links) : push(links, std::string(value));
-        if (name == "material") return closing ? pop(materials) : push(materials, std::string(value));
+        if (name == "material") return closing ? pop(materials) : push(materials, styles ? styles->FindType(value) : nullptr);
         return false;
     };
     while (!text.empty()) {
@@ -200,6 +201,7 @@ struct TextLayout::Breaker {
             x = std::max(x, glyph.X);
         }
         x = start + wordWidth;
+        out._widestWord = std::max(out._widestWord, indent + wordWidth);
         lineSize = std::max(lineSize, wordSize);
         spaceBefore = wordWidth = wordSize = 0;
         word.clear();
@@ -225,7 +227,7 @@ struct TextLayout::Breaker {
 void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& type, float width) {
     _glyphs.clear();
     _lines.assign(1, {});
-    _width = _height = 0;
+    _width = _height = _widestWord = 0;
     Breaker breaker{*this, type, width};
     for (const TextStretch& stretch : stretches) {
         const Font* font = FontOf(type, stretch.Mark.Bold);

@@ -10,7 +10,8 @@ struct TextMark {
     std::optional<Ink> Color;
     bool Bold = false, Italic = false, Underlined = false, Struck = false;
     float Indent = 0;                   // of the line's width
-    std::string Link, Material;
+    const TextType* Material = nullptr; // whose colours, outline and shadow it takes
+    std::string Link;
 
     bool operator==(const TextMark&) const = default;
 };
@@ -48,10 +49,11 @@ public:
     const std::vector<Line>& Lines() const { return _lines; }
     float Width() const { return _width; }
     float Height() const { return _height; }
+    float WidestWord() const { return _widestWord; }
 
 private:
     struct Breaker;
     std::vector<Glyph> _glyphs;
     std::vector<Line> _lines;
-    float _width = 0, _height = 0;
+    float _width = 0, _height = 0, _widestWord = 0;
 };

@@ -215,6 +215,10 @@ static const auto& Named(const Map& known, const char* kind, std::string_view na
 }
 
 const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const { return Named(_types, "type", name, where); }
+const TextType* StyleSheet::FindType(std::string_view name) const {
+    auto found = _types.find(name);
+    return found == _types.end() ? nullptr : &found->second;
+}
 const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const { return Named(_motions, "motion", name, where); }
 const Clip& StyleSheet::ClipOf(std::string_view name, const Element& where) const { return Named(_clips, "clip", name, where); }
 

@@ -52,6 +52,7 @@ public:
     bool FindColor(std::string_view name, Color& color) const;
     Ink InkOf(std::string_view text, const Element& where) const;
     const TextType& TypeOf(std::string_view name, const Element& where) const;
+    const TextType* FindType(std::string_view name) const;
     const MotionStyle& MotionOf(std::string_view name, const Element& where) const;
     const Clip& ClipOf(std::string_view name, const Element& where) const;
     /// The named frame with what the element's own attributes change in it.

@@ -8,7 +8,13 @@ void Text::Set(std::string text, bool rich) {
         return;
     _text = std::move(text);
     _rich = rich;
-    _stretches = rich ? ReadRichText(_text, Canvas::Styles()) : std::vector<TextStretch>{{_text, {}}};
+    ReadStretches();
+}
+
+void Text::ReadStretches() {
+    _stretches = _rich ? ReadRichText(_text, Canvas::Styles()) : std::vector<TextStretch>{{_text, {}}};
+    for (TextStretch& stretch : _stretches)
+        stretch.Mark.Bold |= _bold;
     _brokenFor = -1;
     LayoutChanged();
 }
@@ -21,6 +27,8 @@ void Text::OnCloned(const Component& original) {
     _type = from._type;
     _align = from._align;
     _share = from._share;
+    _gradient = from._gradient;
+    _bold = from._bold;
     _rich = from._rich;
     _wraps = from._wraps;
 }
@@ -42,6 +50,16 @@ void Text::SetSizeShare(float share) {
     LayoutChanged();
 }
 
+void Text::SetBold(bool bold) {
+    if (std::exchange(_bold, bold) != bold)
+        ReadStretches();
+}
+
+void Text::SetGradient(const std::optional<CornerInks>& gradient) {
+    if (std::exchange(_gradient, gradient) != gradient)
+        PaintChanged();
+}
+
 const TextLayout& Text::Broken(float width) {
     if (!_wraps)
         width = 0;
@@ -50,6 +68,11 @@ const TextLayout& Text::Broken(float width) {
             _type = *type;
         _type.Size *= _share;
         _broken.Set(_stretches, _type, width);
+        if (float word = _broken.WidestWord(); width > 0 && word > width + 0.5f && Shrinks())
+            if (float size = _type.Size * width / word; size >= Canvas::LEAST_TEXT) {
+                _type.Size = size;
+                _broken.Set(_stretches, _type, width);
+            }
         _brokenFor = width;
     }
     return _broken;
@@ -67,7 +90,7 @@ void Text::PaintContent(Painter& painter) {
         return;
     Rect inner = Inner(Place());
     const TextLayout& broken = Broken(inner.Width);
-    painter.Text({inner.X, inner.Y + (inner.Height - broken.Height()) / 2}, broken, _type, CurrentInk(), inner.Width, _align);
+    painter.Text({inner.X, inner.Y + (inner.Height - broken.Height()) / 2}, broken, _type, Inks(), inner.Width, _align);
 }
 
 std::string Text::LinkAt(Vec2 pixel) const {

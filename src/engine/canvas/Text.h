@@ -2,7 +2,7 @@
 #include "engine/canvas/RichText.h"
 #include "engine/canvas/Widget.h"
 
-/// Shows a text, with its tags or literally.
+/// Shows a text, with its tags or literally. It shrinks so that its widest word fits a line, and breaks one that couldn't be read then.
 class Text : public Widget {
     OBJECT(Text, Widget)
 public:
@@ -17,6 +17,10 @@ public:
     void SetAlignment(float align);
     /// The letters' size, as a share of the style's.
     void SetSizeShare(float share);
+    void SetBold(bool bold);
+    /// Takes the place of its colour, letter by letter from left to right. Or nothing.
+    void SetGradient(const std::optional<CornerInks>& gradient);
+    CornerInks Inks() const { return _gradient.value_or(CornerInks{CurrentInk(), CurrentInk()}); }
 
     /// The value of the link under a point of the screen, or nothing.
     std::string LinkAt(Vec2 pixel) const;
@@ -28,6 +32,7 @@ protected:
     bool Draws() const override { return !_text.empty(); }
     void OnCloned(const Component& original) override;
 
+    virtual bool Shrinks() const { return true; }
     const TextLayout& Broken(float width);
 
     std::string _text;
@@ -39,7 +44,10 @@ protected:
 private:
     friend struct WidgetMaker;
     void Set(std::string text, bool rich);
+    void ReadStretches();
 
     TextLayout _broken;
+    std::optional<CornerInks> _gradient;
     float _share = 1;
+    bool _bold = false;
 };

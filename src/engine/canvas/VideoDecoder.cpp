@@ -28,7 +28,8 @@ struct FilmFile : MediaReader {
 
 VideoDecoder::VideoDecoder(const std::string& name, std::string_view bytes) : _file(std::make_unique<FilmFile>(name, bytes)) {
     FilmFile& file = *_file;
-    AVFormatContext* format = file.Open(nullptr);
+    // Not left to the library's guess: some of its formats are lists of further files and addresses to open.
+    AVFormatContext* format = file.Open(bytes.starts_with("\x1A\x45\xDF\xA3") ? "webm" : "mp4");
     file.Check(avformat_find_stream_info(format, nullptr));
     const AVCodec* decoder = nullptr;
     file.stream = av_find_best_stream(format, AVMEDIA_TYPE_VIDEO, -1, -1, &decoder, 0);

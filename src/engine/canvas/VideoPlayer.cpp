@@ -1,10 +1,13 @@
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/canvas/VideoDecoder.h"
 #include "engine/content/Content.h"
+#include "engine/http/Http.h"
 
 FIELDS(VideoPlayer, _loop)
 
 static const int AHEAD = 8;
+static const double LONGEST_FETCH = 300;        // seconds
+static const size_t LARGEST_FILM = 256 << 20;
 
 std::shared_ptr<VideoClip> VideoClip::Decode(const AssetFile& file) {
     auto clip = std::make_shared<VideoClip>();
@@ -18,60 +21,81 @@ std::shared_ptr<VideoClip> VideoClip::Decode(const AssetFile& file) {
 }
 
 void VideoPlayer::SetClip(std::shared_ptr<VideoClip> clip) {
-    if (clip == _clip)
+    if (clip == _clip && _address.empty())
         return;
     Stop();
+    _address.clear();
     _clip = std::move(clip);
 }
 
-void VideoPlayer::Prepare() {
-    if (!_clip || _reading || _decoder)
+void VideoPlayer::SetAddress(std::string address) {
+    if (address == _address)
         return;
-    _time = 0;
-    _ended = false;
-    _decoder = std::make_shared<VideoDecoder>(_clip->Name, _clip->Bytes);
-    StartRoutine(ReadAhead(_decoder));
+    SetClip(nullptr);
+    _address = std::move(address);
+}
+
+void VideoPlayer::Prepare() {
+    if (_decoder || _reading.IsRunning() || !ActiveAndEnabled())
+        return;
+    if (_clip)
+        Rewind();
+    else if (!_address.empty())
+        _reading = StartRoutine(Fetch());
 }
 
 void VideoPlayer::Play() {
     Prepare();
-    _playing = _clip != nullptr;
+    _playing = _decoder || _reading.IsRunning();
 }
 
 void VideoPlayer::Stop() {
+    std::exchange(_reading, {}).Stop();
     _playing = false;
     _decoder.reset();
     _ahead.clear();
     _texture.reset();
 }
 
-/// The decoder goes along with its clip, which may be dropped meanwhile.
-Task<> VideoPlayer::ReadAhead(std::shared_ptr<VideoDecoder> decoder) {
-    std::vector<VideoFrame> frames;
-    std::string error;
-    {
-        struct Reading {
-            bool& flag;
-            explicit Reading(bool& flag) : flag(flag) { flag = true; }
-            ~Reading() { flag = false; }
-        } reading(_reading);
-        try {
-            frames = co_await OnWorker([decoder, clip = _clip] { return decoder->Next(AHEAD); });
-        } catch (const std::exception& wrong) {
-            error = wrong.what();
-        }
+void VideoPlayer::Fail(const std::string& error) {
+    Log::Error(error);
+    Stop();
+    OnFailed.Invoke(error);
+}
+
+Task<> VideoPlayer::Fetch() {
+    HttpReply reply = co_await Http::Send({.Url = _address, .TimeoutSeconds = LONGEST_FETCH, .MostBytes = LARGEST_FILM});
+    if (reply.NetworkError || reply.Status != 200)
+        co_return Fail(Format("{0}: {1}", _address, reply.NetworkError ? reply.Error : Format("the server answers {0}", reply.Status)));
+    try {
+        _clip = co_await OnWorker([file = AssetFile{_address, std::move(reply.Body)}] { return VideoClip::Decode(file); });
+        Rewind();
+    } catch (const std::exception& wrong) {
+        Fail(wrong.what());
     }
-    if (decoder != _decoder)
-        co_return;
-    if (!error.empty()) {
-        Log::Error(error);
-        Stop();
-        OnFailed.Invoke(error);
-        co_return;
+}
+
+void VideoPlayer::Rewind() {
+    _time = 0;
+    _ended = false;
+    _ahead.clear();
+    _decoder = std::make_shared<VideoDecoder>(_clip->Name, _clip->Bytes);
+    _reading = StartRoutine(ReadAhead());
+}
+
+/// The other thread holds the decoder and its clip, which may be dropped here meanwhile.
+Task<> VideoPlayer::ReadAhead() {
+    std::vector<VideoFrame> frames;
+    try {
+        frames = co_await OnWorker([clip = _clip, decoder = _decoder] { return decoder->Next(AHEAD); });
+    } catch (const std::exception& wrong) {
+        co_return Fail(wrong.what());
     }
     _ended = int(frames.size()) < AHEAD;
     std::move(frames.begin(), frames.end(), std::back_inserter(_ahead));
-    if (!_texture && !_ahead.empty()) {
+    if (_ahead.empty())
+        Fail(_clip->Name + ": it has no pictures");
+    else if (!_texture) {
         Show(_ahead.front());
         OnPrepared.Invoke();
     }
@@ -98,17 +122,12 @@ void VideoPlayer::OnFrame() {
         Show(_ahead[due]);
         _ahead.erase(_ahead.begin(), _ahead.begin() + ptrdiff_t(due));
     }
-    if (!_ended && !_reading && int(_ahead.size()) < AHEAD)
-        StartRoutine(ReadAhead(_decoder));
+    if (!_ended && !_reading.IsRunning() && int(_ahead.size()) < AHEAD)
+        _reading = StartRoutine(ReadAhead());
     if (!_ended || _ahead.size() > 1 || _time < _clip->Length)
         return;
-    auto clip = _clip;
-    if (_loop) {
-        _decoder.reset();
-        _ahead.clear();
-        Prepare();
-        return;
-    }
+    if (_loop)
+        return Rewind();
     _playing = false;
     OnFinished.Invoke();
 }

@@ -14,7 +14,7 @@ public:
     float Length = 0;           // seconds
 };
 
-/// Shows a clip in the image on its object. Frames are decoded on another thread, a little ahead.
+/// Shows a clip, or a film from the web, in the image on its object. Frames are decoded on another thread, a little ahead.
 class VideoPlayer : public Component {
     OBJECT(VideoPlayer, Component)
 public:
@@ -25,6 +25,8 @@ public:
     Event<std::string> OnFailed;
 
     void SetClip(std::shared_ptr<VideoClip> clip);
+    /// In place of a clip. The whole film is fetched when it is prepared.
+    void SetAddress(std::string address);
     const std::shared_ptr<VideoClip>& Clip() const { return _clip; }
     void Prepare();
     bool IsPrepared() const { return _texture != nullptr; }
@@ -41,13 +43,18 @@ protected:
     void OnDisabled() override { Stop(); }
 
 private:
-    Task<> ReadAhead(std::shared_ptr<class VideoDecoder> decoder);
+    Task<> Fetch();
+    void Rewind();
+    Task<> ReadAhead();
+    void Fail(const std::string& error);
     void Show(const struct VideoFrame& frame);
 
     std::shared_ptr<VideoClip> _clip;
-    std::shared_ptr<VideoDecoder> _decoder;
+    std::string _address;
+    std::shared_ptr<class VideoDecoder> _decoder;
+    Routine _reading;
     std::vector<VideoFrame> _ahead;
     std::shared_ptr<GlTexture> _texture;
     double _time = 0;
-    bool _playing = false, _reading = false, _ended = false;
+    bool _playing = false, _ended = false;
 };

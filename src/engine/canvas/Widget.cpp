@@ -1,5 +1,6 @@
 #include "engine/canvas/Widget.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/scene/SceneRunner.h"
 
 FIELDS(Widget)
 
@@ -9,6 +10,7 @@ using LengthKind = LayoutRule::Length::Kind;
 
 static const std::array<WidgetLook, size_t(WidgetState::Count)> PlainLooks;
 static uint32_t LayoutCount = 1;            // measures of an earlier layout don't hold
+static std::vector<Ref<Widget>> Resized;
 
 const WidgetLook& Widget::Look() const { return _looks ? (*_looks)[size_t(_state)] : PlainLooks[0]; }
 
@@ -308,9 +310,45 @@ Vec2 Widget::Resolve(Widget& child, float width, float height) {
     return size;
 }
 
-void Widget::Arrange(const Rect& place) {
-    _place = place;
-    ArrangeContent(Inner(place));
+static Rect Without(const Rect& rect, Vec4 borders) { return rect.Inside(borders.x, borders.y, borders.z, borders.w); }
+
+void Widget::Arrange(const Rect& place, Vec4 borders) {
+    const float UNNOTICED = 0.01f;
+    if (std::abs(place.Width - _place.Width) + std::abs(place.Height - _place.Height) > UNNOTICED && !std::exchange(_resized, true))
+        Resized.emplace_back(this);
+    _place = _extent = place;
+    _borders = borders;
+    ArrangeContent(_layout.Children == Flow::Free ? Inner(place) : Without(Inner(place), borders));
+    if (!ClipsContent())
+        for (Widget* widget : _widgets)
+            _extent = Around(_extent, widget->_extent);
+}
+
+bool Widget::TellSizes() {
+    const std::vector<Ref<Widget>> resized = std::exchange(Resized, {});
+    for (const Ref<Widget>& widget : resized)
+        if (widget) {
+            widget->_resized = false;
+            SceneRunner::SizeChanged(widget->Owner());
+        }
+    return !resized.empty();
+}
+
+/// A child that stands in no row, column or grid.
+void Widget::ArrangeFreely(Widget& child, const Rect& room) {
+    const LayoutRule& rule = child._layout;
+    Vec4 avoided = rule.Safe ? _borders : Vec4(0), handedOn(0);
+    for (int axis = 0; axis < 2; axis++)
+        if (rule.Size[axis].Is == LengthKind::Fill && rule.Max[axis] == 0)
+            for (int side : {axis, axis + 2})
+                std::swap(avoided[side], handedOn[side]);
+    const Rect in = Without(room, avoided);
+    Vec2 size = Resolve(child, in.Width, in.Height);
+    Vec2 at = rule.Placed ? rule.At : Vec2(0.5f, 0.5f), inwards(at.x > 0.5f ? -1 : 1, at.y > 0.5f ? -1 : 1);
+    if (!rule.Placed && _layout.Across != Align::Center)
+        at = Vec2(_layout.Across == Align::End ? 1 : 0, 0.5f);
+    Vec2 corner = Vec2(in.X, in.Y) + (Vec2(in.Width, in.Height) - size) * at + rule.Offset * inwards;
+    child.Arrange({corner.x, corner.y, size.x, size.y}, handedOn);
 }
 
 static float Shift(Align align, float free) { return align == Align::Center ? free / 2 : align == Align::End ? free : 0; }
@@ -318,18 +356,12 @@ static float Shift(Align align, float free) { return align == Align::Center ? fr
 void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
     int count = 0;
     for (Widget* widget : _widgets) {
-        const LayoutRule& rule = widget->_layout;
-        if (!rule.Placed && _layout.Children != Flow::Free) {
+        if (widget->_layout.Placed)
+            ArrangeFreely(*widget, outer);
+        else if (_layout.Children == Flow::Free)
+            ArrangeFreely(*widget, inner);
+        else
             count++;
-            continue;
-        }
-        const Rect& in = rule.Placed ? outer : inner;
-        Vec2 size = Resolve(*widget, in.Width, in.Height);
-        Vec2 at = rule.Placed ? rule.At : Vec2(0.5f, 0.5f), inwards(at.x > 0.5f ? -1 : 1, at.y > 0.5f ? -1 : 1);
-        if (!rule.Placed && _layout.Across != Align::Center)
-            at = Vec2(_layout.Across == Align::End ? 1 : 0, 0.5f);
-        widget->Arrange({in.X + (in.Width - size.x) * at.x + rule.Offset.x * inwards.x, in.Y + (in.Height - size.y) * at.y + rule.Offset.y * inwards.y,
-                         size.x, size.y});
     }
     if (count == 0)
         return;
@@ -420,17 +452,32 @@ void Widget::PrepareBrush(Painter& painter) const {
     }
 }
 
+bool Widget::IsOutOfSight(const Painter& painter) const {
+    const float SPILL = 160;                        // shadows, glows and the motions of what is in it
+    if (painter.Place.Axis.y != 0 || painter.Place.Axis.x <= 0)
+        return false;
+    Rect seen = Overlap(painter.Clip, painter.Covered(_extent.Inside(-SPILL, -SPILL, -SPILL, -SPILL)));
+    return seen.Width <= 0 || seen.Height <= 0;
+}
+
 void Widget::Paint(Painter& painter) {
     if (!_visible || _alpha * _motionAlpha * Look().Alpha <= 0)
         return;
     const Brush before = painter;
     PrepareBrush(painter);
+    if (!IsOutOfSight(painter))
+        PaintAll(painter);
+    static_cast<Brush&>(painter) = before;
+}
+
+void Widget::PaintAll(Painter& painter) {
+    const Rect clip = painter.Clip;
     if (Enabled()) {
         painter.Frame(_place, Look().Frame, ShowsOwnInk() ? &_ink : nullptr);
         PaintContent(painter);
     }
     if (ClipsContent())
-        painter.Clip = Overlap(before.Clip, painter.Covered(_place));
+        painter.Clip = Overlap(clip, painter.Covered(_place));
     if (_masks) {
         painter.Mask = painter.Covered(Inner(_place));
         painter.MaskCorner = Look().Frame.Corner * painter.Place.Scale();
@@ -438,7 +485,6 @@ void Widget::Paint(Painter& painter) {
     if (painter.Clip.Width > 0 && painter.Clip.Height > 0)
         for (Widget* widget : _widgets)
             widget->Paint(painter);
-    static_cast<Brush&>(painter) = before;
 }
 
 void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits) {

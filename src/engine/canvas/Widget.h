@@ -15,6 +15,7 @@ struct LayoutRule {
 
     Length Size[2];
     bool Placed = false;                // stands at a corner, an edge or the middle of the parent; else the parent lays it out
+    bool Safe = true;                   // keeps clear of the screen's borders; what fills its parent only keeps its children clear
     Vec2 At{0.5f, 0.5f};                // 0 left or top, 1 right or bottom
     Vec2 Offset{0, 0};                  // inwards
     Vec2 Min{0, 0}, Max{0, 0};          // 0 for no greatest size
@@ -88,7 +89,8 @@ public:
 
     // What the canvas does with it.
     Vec2 Measure(float width);
-    void Arrange(const Rect& place);
+    /// `borders`: how much of its left, top, right and bottom a notch may hide.
+    void Arrange(const Rect& place, Vec4 borders = Vec4(0));
     void Paint(Painter& painter);
     /// Adds what lies there, topmost first. A control counts as at least `touch` wide and high.
     void Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits);
@@ -116,6 +118,11 @@ private:
     friend struct WidgetMaker;
 
     static void BeginLayout();
+    /// Tells the objects whose size has changed since they were last told. False when there are none.
+    static bool TellSizes();
+    void ArrangeFreely(Widget& child, const Rect& room);
+    bool IsOutOfSight(const Painter& painter) const;
+    void PaintAll(Painter& painter);
     /// A control keeps its own state when the one around it changes.
     bool HasOwnStates() const;
     bool ShowsOwnInk() const;
@@ -128,7 +135,8 @@ private:
     LayoutRule _layout;
     std::shared_ptr<const std::array<WidgetLook, size_t(WidgetState::Count)>> _looks;
     std::vector<Widget*> _widgets;          // the active children, as the last collection found them
-    Rect _place;
+    Rect _place, _extent;                   // its own; with all in it that can be seen
+    Vec4 _borders{0};
     Vec2 _measured{0, 0};
     float _measuredFor = -1;
     uint32_t _measuredIn = 0;               // which layout
@@ -142,5 +150,5 @@ private:
     float _dissolve = 0, _shine = 0;
     float _alpha = 1, _scale = 1, _turn = 0, _grey = 0, _motionAlpha = 1, _motionScale = 1;
     WidgetState _state = WidgetState::Normal;
-    bool _visible = true, _hasInk = false, _takesHits = true, _masks = false;
+    bool _visible = true, _hasInk = false, _takesHits = true, _masks = false, _resized = false;
 };

@@ -18,7 +18,7 @@ struct WidgetMaker {
         static const std::set<std::string_view> KNOWN{
             "id", "class", "at", "offset", "size", "min", "max", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
             "color", "ink", "icon", "image", "text", "sample", "type", "wrap", "value", "bar", "scale", "alpha", "hidden", "motion", "when", "state",
-            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain", "rows", "mask", "clip", "handle"};
+            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain", "rows", "mask", "clip", "handle", "safe", "tag"};
         for (auto& [name, value] : element.Attributes)
             if (std::islower(uint8_t(name[0])) && !KNOWN.count(name) && !Templates::IsPreview())
                 element.Fail("there is no attribute " + name);
@@ -67,6 +67,7 @@ struct WidgetMaker {
                 else if (word != "center")
                     element.Fail("there is no place " + std::string(word));
         }
+        rule.Safe = element.Get("safe", "yes") != "no";
         numbers("offset", {&rule.Offset.x, &rule.Offset.y});
         if (numbers("min", {&rule.Min.x, &rule.Min.y}) == 1)
             rule.Min.y = rule.Min.x;

@@ -56,7 +56,7 @@ Mat4 ReadPlace(const Element& element) {
 }
 
 static const std::set<std::string_view> PLACING{"at",   "turn", "scale",  "bone",  "mirror", "repeat", "step", "around",
-                                                "span", "vary", "hidden", "layer", "place",  "id",     "class"};
+                                                "span", "vary", "hidden", "layer", "place",  "id",     "class", "tag"};
 void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own) {
     for (auto& [name, value] : element.Attributes)
         if (std::find(own.begin(), own.end(), name) == own.end() && !PLACING.count(name) && std::islower(uint8_t(name[0])))
@@ -185,7 +185,7 @@ public:
                 Element& made = Rest.emplace_back(element);
                 std::erase_if(made.Attributes, [](auto& attribute) {
                     return attribute.first != "hidden" && attribute.first != "layer" && attribute.first != "id" &&
-                           attribute.first != "class" && PLACING.count(attribute.first);
+                           attribute.first != "class" && attribute.first != "tag" && PLACING.count(attribute.first);
                 });
                 made.Set(PLACE, PlaceText(at.Matrix));
                 if (_isFigure)
@@ -343,7 +343,7 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
     std::erase_if(look.Attributes, [](auto& attribute) {
         auto& name = attribute.first;
         return name == "at" || name == "turn" || name == "scale" || name == "hidden" || name == "layer" || name == PLACE ||
-               name == "id" || name == "class" || name == "sample" || !std::islower(uint8_t(name[0]));
+               name == "id" || name == "class" || name == "tag" || name == "sample" || !std::islower(uint8_t(name[0]));
     });
     model->_key = HashOfMerged(look, style.Version());
     WorldReader reader(style, *model, isFigure);

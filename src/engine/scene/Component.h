@@ -39,6 +39,11 @@ protected:
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}       // only when OnCreated was called
 
+    /// Its object, or one above it, was put under another parent.
+    virtual void OnParentChanged() {}
+    /// The frame's layout gave the widget on its object another size. What this changes is laid out in the same frame.
+    virtual void OnSizeChanged() {}
+
     /// When OnFrame is called among the others: lower numbers first. The game names its phases.
     virtual int FramePhase() const { return 100; }
     /// What was destroyed stays readable until the next scene load, or the one after when a load destroyed it.

@@ -98,6 +98,7 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
         SetLocal(Transform::From(glm::inverse(parent->World()) * world));
     SceneRunner::TreeChanged(*this);
     UpdateAwake();
+    SceneRunner::Tell(GetAllInChildren<Component>(), &Component::OnParentChanged);
 }
 
 int Object::SiblingIndex() const {
@@ -268,6 +269,7 @@ Object* Object::Copy() const {
     auto* copy = new Object;
     _copy = copy;
     copy->_name = _name;
+    copy->_tag = _tag;
     copy->_layer = _layer;
     copy->_active = _active;
     if (_place)

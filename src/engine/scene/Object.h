@@ -24,6 +24,9 @@ public:
     const std::string& Name() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
     std::string Path() const override;
+    /// What kind of thing it is, for code that meets it by chance. Most have none.
+    const std::string& Tag() const { return _tag; }
+    void SetTag(std::string tag) { _tag = std::move(tag); }
     int Layer() const { return _layer; }
     void SetLayer(int layer, bool wholeTree = false);
 
@@ -133,7 +136,7 @@ private:
     void FillCopy() const;
     void ForgetCopy() const;
 
-    std::string _name;
+    std::string _name, _tag;
     Object* _parent = nullptr;
     std::vector<Object*> _children;
     std::vector<Component*> _components;

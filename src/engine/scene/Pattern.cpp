@@ -53,6 +53,7 @@ public:
             object->SetActive(false);
         if (const std::string* layer = element.Find("layer"))
             object->SetLayer(Layers::NumberOf(*layer));
+        object->SetTag(std::string(element.Get("tag")));
 
         auto maker = Makers().find(element.Tag);
         if (maker == Makers().end())

@@ -296,6 +296,14 @@ void SceneRunner::TreeChanged(Object& object) {
         watcher(object);
 }
 
+void SceneRunner::SizeChanged(Object& object) { Tell(object._components, &Component::OnSizeChanged); }
+
+void SceneRunner::Tell(std::span<Component* const> components, void (Component::*callback)()) {
+    for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end()))
+        if (component && component->_running)
+            Frame::Guarded(*component, [&] { (component.Get()->*callback)(); });
+}
+
 Task<Scene*> Scenes::Load(std::string name, Mode mode) {
     co_await NextFrame();
     Templates::PatternOf(name);                     // fails before anything is destroyed

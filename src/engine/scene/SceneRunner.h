@@ -19,6 +19,9 @@ struct SceneRunner {
     static void Destroy(Object& object);
     /// Somewhere at or below this object something was added, moved, shown or hidden.
     static void TreeChanged(Object& object);
+    static void SizeChanged(Object& object);
+    /// Those that are running, and still are when their turn comes.
+    static void Tell(std::span<Component* const> components, void (Component::*callback)());
 
     static void RunCallbacks(bool late);
     static void StartNewComponents();

@@ -27,6 +27,21 @@ public:
 };
 FIELDS(Sheet, _animator, _button, _first, _second, _slider, _scroll, _text, _long, _boxes)
 
+/// Keeps its widget as high as it is wide.
+struct Squarer : Component {
+    OBJECT(Squarer, Component)
+public:
+    int Told = 0;
+
+protected:
+    void OnSizeChanged() override {
+        Told++;
+        Widget& widget = *Owner().Get<Widget>();
+        widget.Layout().Size[1] = {LayoutRule::Length::Kind::Fixed, widget.Place().Width};
+    }
+};
+FIELDS(Squarer)
+
 struct CanvasTest : testing::Test {
     static void SetUpTestSuite() { LoadLookFiles(Content::FolderBesideProgram()); }
     ~CanvasTest() override {
@@ -41,6 +56,10 @@ struct CanvasTest : testing::Test {
         Frame::Run(0.01);
         Canvas::Screen().Update();
         return *sheet;
+    }
+    static const std::vector<Quad>& Quads() {
+        Canvas::Screen().Update();
+        return Canvas::Screen().Painted().Quads();
     }
     static void Tap(const Component& component) {
         Vec2 at = Canvas::Screen().PixelOf(*component.Owner().Get<Widget>());
@@ -382,4 +401,86 @@ TEST_F(CanvasTest, ImageShowsALineAndASpriteThroughACamera) {
     const uint8_t *above = picture.At(96, 27), *below = picture.At(96, 81);
     EXPECT_GT(above[0], above[1] + 150);
     EXPECT_GT(below[1], below[0] + 150);
+}
+
+TEST_F(CanvasTest, NewSizeIsToldAndAnsweredInTheSameFrame) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="400 900"><Box id="_boxes" class="Squarer" size="50% 10"/></Box></Box>)");
+    sheet._boxes[0]->SetSize(600, 900);
+    Frame::Run(0.01);
+    EXPECT_EQ(sheet._boxes[1]->Place().Height, 300);
+    int& told = sheet._boxes[1]->Owner().Get<Squarer>()->Told;
+    told = 0;
+    sheet._boxes[0]->SetOffset({50, 50});
+    Frame::Run(0.01);
+    EXPECT_EQ(told, 0);
+}
+
+TEST_F(CanvasTest, BackdropsReachUnderANotchAndWhatIsOnThemKeepsClear) {
+    Sheet& sheet = Open(R"(<Box class="Sheet">
+        <Box id="_boxes" at="top" size="fill 100"><Box id="_boxes" at="top right" offset="10 10" size="50"/></Box>
+        <Column id="_boxes" size="fill"><Box id="_boxes" size="fill"><Box id="_boxes" at="left" size="50 fill"/></Box></Column>
+        <Box size="fill" safe="no"><Box id="_boxes" at="bottom left" size="50"/></Box></Box>)");
+    Canvas::Screen().SetPixels(1020, 540);
+    Canvas::Screen().SetBorders({40, 5, 20, 10});
+    Canvas::Screen().LayoutNow();
+    const Rect places[] = {{0, 10, 2040, 100}, {1940, 20, 50, 50}, {0, 0, 2040, 1080}, {80, 10, 1920, 1050}, {80, 10, 50, 1050}, {0, 1030, 50, 50}};
+    for (size_t i = 0; i < std::size(places); i++)
+        EXPECT_EQ(sheet._boxes[i]->Place(), places[i]) << i;
+}
+
+TEST_F(CanvasTest, RowsFarOutsideTheirListAreNotPainted) {
+    std::string rows;
+    for (int i = 0; i < 200; i++)
+        rows += "<Box frame='cover' fill='#F00' size='400 100'/>";
+    // The rows overflow their holder, which has long been scrolled away.
+    Sheet& sheet = Open("<Box class='Sheet'><Scroll id='_scroll' layout='column' size='400 300'><Column size='400 100' gap='0' justify='start'>" +
+                        rows + "</Column><Box size='400 19900'/></Scroll></Box>");
+    for (float position : {0.f, 0.503f, 1.f}) {
+        sheet._scroll->SetPosition(position);
+        EXPECT_LE(Quads().size(), 8u);
+        Picture seen = Robot::Look(192, 108);
+        for (int y = 40; y < 68; y++)
+            EXPECT_GT(seen.At(96, y)[0], 100) << position << " " << y;
+    }
+}
+
+TEST_F(CanvasTest, WideWordShrinksItsTextWhileThatCanBeRead) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Text id="_text" type="title" size="260 fit"/></Box>)");
+    auto linesOf = [&](const char* text) {
+        sheet._text->SetText(text);
+        Canvas::Screen().LayoutNow();
+        return sheet._text->Place().Height / (46 * 1.24f);
+    };
+    EXPECT_LT(linesOf("Powerstones"), 0.95f);
+    for (const Quad& letter : Quads())
+        EXPECT_LT(std::abs(letter.Center.x - 960), 130);
+    EXPECT_FLOAT_EQ(linesOf("Power stones"), 2);
+    EXPECT_FLOAT_EQ(linesOf("Powerstonecutters"), 2);
+}
+
+TEST_F(CanvasTest, LettersTakeTheirColoursFromCornersMaterialsAndTags) {
+    const uint32_t RED = 0xFF0000FF, BLUE = 0xFFFF0000, GREEN = 0xFF00FF00, GOLD = 0xFF8AE0FF;
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Text id="_text" text="HHH"/></Box>)");
+    const Color red{1, 0, 0, 1}, green{0, 1, 0, 1}, blue{0, 0, 1, 1};
+    sheet._text->SetGradient(CornerInks{{red, red}, {blue, green}});
+    ASSERT_EQ(Quads().size(), 3u);
+    EXPECT_EQ(Quads()[0].Top, RED);
+    EXPECT_NEAR(Quads()[1].Top & 0xFF, 128, 2);
+    EXPECT_GT(Quads()[2].Top & BLUE & 0xFFFFFF, 0xC00000u);
+    EXPECT_GT(Quads()[2].Low & GREEN & 0xFFFFFF, 0xC000u);
+
+    sheet._text->SetText("<material=none>H</material><material=\"level\">H<color=#00FF00>H");
+    ASSERT_EQ(Quads().size(), 7u);              // two of them with a shadow and an outline
+    EXPECT_EQ(std::vector({Quads()[4].Top, Quads()[5].Top, Quads()[6].Top}), std::vector({RED, GOLD, GREEN}));
+}
+
+TEST_F(CanvasTest, BoldHoldsForLaterTextsToo) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Column><Text id="_text" text="x"/><Text id="_long" text="&lt;b>Ready now"/></Column></Box>)");
+    sheet._text->SetBold(true);
+    sheet._text->SetPlainText("Ready now");
+    Canvas::Screen().LayoutNow();
+    EXPECT_EQ(sheet._text->Place().Width, sheet._long->Place().Width);
+    sheet._text->SetBold(false);
+    Canvas::Screen().LayoutNow();
+    EXPECT_LT(sheet._text->Place().Width, sheet._long->Place().Width);
 }

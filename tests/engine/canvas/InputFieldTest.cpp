@@ -58,3 +58,47 @@ TEST_F(InputFieldTest, TapElsewhereEndsItAndTapInsideMovesTheCaret) {
     field.SetInteractable(false);
     EXPECT_THROW(Robot::Type("Input", "x"), std::runtime_error);
 }
+
+TEST_F(InputFieldTest, WhatIsSelectedGoesWithTheNextStroke) {
+    auto& field = Open("size='700 90' _characterLimit='4' _selectAllOnFocus='yes'");
+    auto control = [](Key key) {
+        Input::KeyDown(Key::LeftControl);
+        Robot::PressKey(key);
+        Input::KeyUp(Key::LeftControl);
+    };
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[] {}, "x|"},
+        {[] { Robot::PressKey(Key::Backspace); }, "|x|"},
+        {[] { Robot::PressKey(Key::Delete); }, "|x|"},
+        {[] { Robot::PressKey(Key::LeftArrow); }, "xZoë|"},
+        {[] { Robot::PressKey(Key::RightArrow); }, "Zoëx|"},
+        {[] { Robot::Tap("Input"); }, "Zoëx|"},
+        {[&] { Robot::PressKey(Key::End), control(Key::A); }, "x|"},
+        {[&] { Device::SetClipboard("Ravenna"), control(Key::V); }, "Rave|"},
+        {[&] { Device::SetClipboard(""), control(Key::V); }, "x|"}};
+    for (auto& [action, changes] : cases) {
+        field.EndEdit();
+        field.SetText("Zoë");
+        Robot::Tap("Input");
+        Log();
+        action();
+        Input::Write("x");
+        Robot::Run(0.1f);
+        EXPECT_EQ(Log(), changes);
+    }
+}
+
+TEST_F(InputFieldTest, SelectionShowsBehindTheTextUntilTheFocusGoes) {
+    auto& field = Open("size='700 90' pad='0' _selectionColor='#00FF00'");
+    Robot::Type("Input", "   x");
+    auto green = [&] {
+        Picture seen = Robot::Look();
+        Vec2 at = Vec2(field.Place().X + 12, field.Place().Center().y) * Canvas::Screen().PixelsPerUnit();
+        return seen.At(int(at.x), int(at.y))[1] > 200;
+    };
+    EXPECT_FALSE(green());
+    field.SelectAll();
+    EXPECT_TRUE(green());
+    field.EndEdit();
+    EXPECT_FALSE(green());
+}

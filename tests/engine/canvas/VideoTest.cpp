@@ -2,6 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
+#include "tests/server/TestServer.h"
 #include <thread>
 
 static std::shared_ptr<VideoClip> RedThenBlue() {
@@ -51,4 +52,32 @@ TEST(VideoPlayer, ShowsItsFramesInTimeAndEnds) {
     EXPECT_THROW(VideoClip::Decode({"broken.webm", clip->Bytes.substr(0, 40)}), std::runtime_error);
     player->Destroy();
     Frame::Run(0);
+}
+
+TEST(VideoPlayer, PlaysFromAnAddressOrSaysWhyNot) {
+    ASSERT_TRUE(Gl::Start());
+    LocalServer server;
+    server.Handle("/film", [film = RedThenBlue()->Bytes](const ServerRequest&) -> ServerReply { return {200, film}; });
+    server.Handle("/list", [](const ServerRequest&) -> ServerReply { return {200, "ffconcat version 1.0\nfile RedThenBlue.webm\n"}; });
+    server.Start();
+    auto* player = Object::Create("film")->Add<VideoPlayer>();
+    int failures = 0;
+    player->OnFailed.AddListener([&](const std::string&) { failures++; });
+    for (auto [path, error] : {std::pair("/gone", "answers 404"), std::pair("/list", "can't be played")}) {
+        player->SetAddress(server.Url() + path);
+        player->Play();
+        ASSERT_TRUE(RunUntil([&] { return !player->IsPlaying(); }));
+        EXPECT_TRUE(TookError(error));
+    }
+    player->SetClip(RedThenBlue());
+    player->Prepare();                          // still reading when its source changes
+    player->SetAddress(server.Url() + "/film");
+    player->Play();
+    ASSERT_TRUE(RunUntil([&] { return player->IsPrepared(); }));
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_GT(Shown(*player->Texture()).At(4, 4)[0], 200);
+    EXPECT_EQ(failures, 2);
+    player->Destroy();
+    Frame::Run(0);
+    Http::Shutdown();
 }

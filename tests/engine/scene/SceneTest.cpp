@@ -33,6 +33,7 @@ protected:
     void OnEnabled() override { Calls += _word + ".enabled "; }
     void OnStarted() override { Calls += _word + ".started "; }
     void OnFrame() override { Calls += _word + ".frame "; }
+    void OnParentChanged() override { Calls += _word + ".moved "; }
     void OnDisabled() override { Calls += _word + ".disabled "; }
     void OnDestroyed() override { Calls += _word + ".destroyed "; }
 };
@@ -68,6 +69,18 @@ TEST_F(SceneTest, CallbacksComeInOrderAndOnlyWhileActive) {
     Frame::Run(0.1);
     EXPECT_EQ(Said(), "a.disabled a.destroyed b.destroyed ");
     EXPECT_THROW(second->_word.clear(), MissingObject);
+}
+
+TEST_F(SceneTest, AllThatRunBelowHearOfANewParent) {
+    Templates::Add("Tree.xml", R"(<Thing class="Talker" _word="a" tag="loot"><Thing class="Talker" _word="b"/>
+        <Thing class="Talker" _word="c" hidden="yes"/></Thing>)");
+    Object *tree = Templates::Instantiate("Tree", nullptr), *shelf = Object::Create("shelf");
+    EXPECT_EQ(Said(), "a.created b.created a.enabled b.enabled ");
+    tree->SetParent(shelf);
+    tree->SetParent(shelf);
+    EXPECT_EQ(Said(), "a.moved b.moved ");
+    EXPECT_EQ(tree->Tag(), "loot");
+    EXPECT_EQ(tree->Children()[0]->Tag(), "");
 }
 
 TEST_F(SceneTest, CopyPointsIntoItself) {
