@@ -1,5 +1,6 @@
 #include "core/SceneLoadingManager.h"
 #include "assets/AssetReferenceUtility.h"
+#include "engine/content/Content.h"
 #include "engine/content/RunOperation.h"
 
 /// Scenes come in the order in which they were asked for, however long each download takes.
@@ -22,6 +23,7 @@ SceneLoadingManager::SceneLoad SceneLoadingManager::LoadScene(const AssetReferen
         _loads.clear();
     }
     SceneLoad load = Begin(Load(reference, mode, _lastLoad));
+    load.CountDownloadsOf(Content::DownloadDependencies(Content::Locate(reference.Path, ResourceType::Asset)));
     _lastLoad = load;
     return _loads[reference] = load;
 }

@@ -12,6 +12,7 @@
 #include "core/MemoryMonitor.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
+#include "engine/device/Device.h"
 #include "model/StaticDataManager.h"
 #include "net/NetworkRetryPanel.h"
 #include "net/rules/AccountRequests.h"
@@ -181,8 +182,7 @@ Task<HttpResponse<CreateMailResponse>> HttpManager::CreateMail(Shared<MailMessag
 // Sign-in, account and profile.
 
 Task<HttpResponse<UserAccount>> HttpManager::Login(std::string loginId, bool createNew, bool allowRetry, std::string sessionId) {
-    const int NOT_SANDBOXED = 1;
-    ServerCall call = CallOf(LOGIN, {loginId, createNew, NOT_SANDBOXED}).With(allowRetry);
+    ServerCall call = CallOf(LOGIN, {loginId, createNew, Device::SandboxCode()}).With(allowRetry);
     if (!sessionId.empty())
         call.Path += FillPath("&sessionId={0}", {sessionId});
     auto response = co_await Ask<UserAccount>(std::move(call));

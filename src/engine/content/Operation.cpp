@@ -18,6 +18,11 @@ float Operation::PercentComplete() const {
     return status.TotalBytes > 0 ? float(double(status.DownloadedBytes) / double(status.TotalBytes)) : 0;
 }
 
+void Operation::CountDownloadsOf(const Operation& other) const {
+    if (_state && other._state)
+        std::ranges::copy(other._state->Downloads, std::back_inserter(_state->Downloads));
+}
+
 Later<bool> Operation::Nothing() {
     static const Later<bool> nothing = [] {
         Later<bool> later;

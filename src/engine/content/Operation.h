@@ -35,6 +35,8 @@ public:
     DownloadStatus GetDownloadStatus() const;
     /// From 0 to 1.
     float PercentComplete() const;
+    /// For one that waits for another: that one's bytes count as its own.
+    void CountDownloadsOf(const Operation& other) const;
     /// Gives back what a load holds. Doing so twice is harmless.
     void Release() const;
 

@@ -9,6 +9,8 @@ namespace Device {
 ENUM(PlatformKind, Editor, Android, iPhone, Other)
 PlatformKind Platform();
 void SetPlatform(PlatformKind platform);
+/// How the system confines the program, by the number that servers know. A desktop doesn't: 1.
+inline int SandboxCode() { return 1; }
 
 /// What the device's files and the window are called after, and the version that the server and the player see.
 void SetApp(std::string name, std::string version);

@@ -109,8 +109,11 @@ TEST_F(ContentTest, DownloadsWhatALabelNeedsAndOnlyOnce) {
     Sent = 0;
     Operation download = Content::DownloadDependencies(locations.Result());
     Operation same = Content::DownloadDependencies(locations.Result());
+    Operation waiting(std::make_shared<OperationState>());
+    waiting.CountDownloadsOf(same);
     EXPECT_EQ(download.PercentComplete(), 0);
     Frame();
+    EXPECT_NEAR(waiting.PercentComplete(), 0.5, 0.01);
     EXPECT_NEAR(download.PercentComplete(), 0.5, 0.01);
     EXPECT_EQ(Finish(download) + Finish(same), "");
     EXPECT_EQ(Sent, 1);
