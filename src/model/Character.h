@@ -1,5 +1,6 @@
 #pragma once
 #include "characters/rules/EquipmentSlotType.h"
+#include "engine/base/Nullable.h"
 
 /// A board of powerstones, as far as one character has filled it.
 struct ModBoard {
@@ -21,7 +22,7 @@ struct Character {
     int XPProgress = 0;
     std::string CurrentModBoard;
     EquipmentSlotTypeStringDictionary Equipment;
-    StringIntDictionary AbilityUpgrades;
+    Nullable<StringIntDictionary> AbilityUpgrades;
     StringModBoardDictionary ModBoards;
     std::string ExpeditionId;
     std::string SkinId;

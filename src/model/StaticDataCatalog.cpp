@@ -37,24 +37,27 @@ std::string CatalogReader::Name(size_t record) const {
 
 std::vector<std::string> CatalogReader::Faults() const {
     std::vector<std::string> faults = _faults;
-    std::unordered_map<std::string_view, size_t> byId;
+    OrderedMap<std::string_view, size_t> byId;
+    byId.reserve(_records.size());
     for (size_t i = 0; i < _records.size(); i++)
-        if (auto [first, isNew] = byId.emplace(_records[i]->_guid, i); !isNew)
-            faults.push_back(Name(i) + ": the id is taken by " + Name(first->second));
+        if (const size_t* first = byId.Find(_records[i]->_guid))
+            faults.push_back(Name(i) + ": the id is taken by " + Name(*first));
+        else
+            byId[_records[i]->_guid] = i;
 
     for (size_t i = 0; i < _records.size(); i++)
         VisitValues(
-            _records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const std::string& place) {
+            _records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const ValuePlace& place) {
                 if (type.kind != Kind::Reference)
                     return;
                 auto& id = *static_cast<const std::string*>(value);
                 if (id.empty())
                     return;
-                auto found = byId.find(id);
-                if (found == byId.end())
-                    faults.push_back(Name(i) + ": " + place + ": there is no " + std::string(type.target) + " \"" + id + '"');
-                else if (const Class& kind = _records[found->second]->ClassOf(); !kind.IsCalled(type.target))
-                    faults.push_back(Name(i) + ": " + place + ": \"" + id + "\" is a " + kind.name + ", not a " +
+                const size_t* found = byId.Find(id);
+                if (!found)
+                    faults.push_back(Name(i) + ": " + place.Text() + ": there is no " + std::string(type.target) + " \"" + id + '"');
+                else if (const Class& kind = _records[*found]->ClassOf(); !kind.IsCalled(type.target))
+                    faults.push_back(Name(i) + ": " + place.Text() + ": \"" + id + "\" is a " + kind.name + ", not a " +
                                      std::string(type.target));
             });
     return faults;

@@ -8,16 +8,29 @@ uint64_t StaticDataManager::NewVersion() {
     return ++last;
 }
 
+/// Records lie all over the memory: asks early for one that is still to come, and for the id of a nearer one.
+static void FetchAhead(const std::vector<std::shared_ptr<StaticData>>& records, size_t at) {
+    if (at + 16 < records.size())
+        __builtin_prefetch(records[at + 16].get());
+    if (at + 8 < records.size() && records[at + 8])
+        __builtin_prefetch(records[at + 8]->_guid.data());
+}
+
 void StaticDataManager::Populate(const std::vector<std::shared_ptr<StaticData>>& newData) {
     _version = NewVersion();
-    for (auto& record : newData) {
+    _records.reserve(_records.size() + newData.size());
+    _dataLookup.reserve(_dataLookup.size() + newData.size());
+    for (size_t i = 0; i < newData.size(); i++) {
+        FetchAhead(newData, i);
+        auto& record = newData[i];
         if (!record)
             continue;
+        const Class& kind = record->ClassOf();
         if (record->_guid.empty())
-            throw std::invalid_argument(std::string("A ") + record->ClassOf().name + " has no id");
+            throw std::invalid_argument(std::string("A ") + kind.name + " has no id");
         _records.push_back(record);
-        _typeListLookup[&record->ClassOf()].push_back(record.get());
-        _dataLookup[record->_guid] = record.get();
+        _typeListLookup[&kind].push_back(record.get());
+        _dataLookup[record->_guid] = {record.get(), &kind};
     }
     for (auto& [kind, records] : _typeListLookup) {
         const std::string& name = AllFields(*kind).JsonName;
@@ -33,10 +46,10 @@ StaticData* StaticDataManager::First(const Class& kind) const {
 }
 
 StaticData* StaticDataManager::Find(std::string_view guid, std::string_view kind, bool ignoreErrors) const {
-    if (StaticData* const* found = _dataLookup.Find(guid)) {
-        if ((*found)->ClassOf().IsCalled(kind))
-            return *found;
-        throw std::runtime_error(std::string(guid) + " is a " + (*found)->ClassOf().name + ", not a " + std::string(kind));
+    if (const Known* found = _dataLookup.Find(guid)) {
+        if (found->kind->IsCalled(kind))
+            return found->record;
+        throw std::runtime_error(std::string(guid) + " is a " + found->kind->name + ", not a " + std::string(kind));
     }
     if (!ignoreErrors)
         Log::Error("No data for guid {0} in data manager", guid);

@@ -35,12 +35,17 @@ public:
     StaticData* Find(std::string_view guid, std::string_view kind, bool ignoreErrors = false) const;
 
 private:
+    struct Known {
+        StaticData* record;
+        const Class* kind;          // at hand, so that a look-up needn't wait for the record's memory
+    };
+
     static uint64_t NewVersion();
     StaticData* First(const Class& kind) const;
 
     std::vector<std::shared_ptr<StaticData>> _records;
     OrderedMap<const Class*, std::vector<StaticData*>> _typeListLookup;
-    OrderedMap<std::string_view, StaticData*> _dataLookup;
+    OrderedMap<std::string_view, Known> _dataLookup;
     GlobalsData* _globals = nullptr;
     bool _isReady = false;
     uint64_t _version = NewVersion();

@@ -70,6 +70,19 @@ TEST(BattleResultTest, LargeTeamsKeepTheirLeaders) {
     EXPECT_EQ(kept.CharacterResults[0].FinalHealth, 0);
     EXPECT_EQ(kept.CharacterResults[0].Character->SkinId, "");
     EXPECT_EQ(kept.CharacterResults[0].Character->Equipment.Get(EquipmentSlotType::Head), "hood");
+
+    std::string text = ToJson(kept, ClassNames::Left);
+    for (std::string dropped : {"EnemyCharacterResults", "Formations", "LootDropped", "EnemiesDefeated", "Rewards", "EnemyResults",
+                                "FinalStats", "AbilityUsages", "BuffsRecievedInfo", "AbilityUpgrades"}) {
+        EXPECT_TRUE(text.find('"' + dropped + "\":null") != text.npos) << dropped;
+        EXPECT_TRUE(ToJson(result).find('"' + dropped + "\":null") == text.npos) << dropped;
+    }
+    EXPECT_TRUE(text.find("\"Tactics\":[]") != text.npos) << text;
+    BattleResult passedOn = FromJson<BattleResult>(text);
+    EXPECT_EQ(ToJson(passedOn, ClassNames::Left), text);
+    passedOn.LootDropped["chest"] = 2;
+    EXPECT_EQ(FromJson<BattleResult>(ToJson(passedOn)).LootDropped.Get("chest"), 2);
+
     result.CharacterResults.pop_back();
     EXPECT_EQ(result.TrimForStorage().CharacterResults.size(), 5u);
 }

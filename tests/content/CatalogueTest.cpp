@@ -42,9 +42,9 @@ struct CatalogueTest : testing::Test {
     std::vector<std::pair<const T*, std::string>> Values() const {
         std::vector<std::pair<const T*, std::string>> found;
         for (const StaticData* record : All())
-            VisitValues(record->ClassOf(), record, [&](const Type& type, const void* value, const std::string& place) {
+            VisitValues(record->ClassOf(), record, [&](const Type& type, const void* value, const ValuePlace& place) {
                 if (&type == typeOf<T>)
-                    found.emplace_back(static_cast<const T*>(value), record->_guid + ": " + place);
+                    found.emplace_back(static_cast<const T*>(value), record->_guid + ": " + place.Text());
             });
         EXPECT_FALSE(found.empty());
         return found;

@@ -1,9 +1,6 @@
 #include "engine/base/Fields.h"
 #include <algorithm>
-#include <bit>
-#include <cstring>
 #include <stdexcept>
-#include <unordered_map>
 
 static std::string_view Trimmed(std::string_view text) {
     while (!text.empty() && isspace(uint8_t(text.front())))
@@ -43,10 +40,8 @@ const std::string* EnumNames::NameOf(int value) const {
 }
 
 const int* EnumNames::ValueOf(std::string_view name) const {
-    if (name.empty())
-        return nullptr;
     for (auto& [known, number] : Entries)
-        if (known.size() == name.size() && known.back() == name.back() && known == name)
+        if (ShortText::Same(known, name))
             return &number;
     return nullptr;
 }
@@ -60,14 +55,13 @@ ClassRegistration::ClassRegistration(const Class& made) { Classes().push_back(&m
 const std::vector<const Class*>& Class::All() { return Classes(); }
 
 const Class* Class::Find(std::string_view name) {
-    static std::unordered_map<std::string_view, const Class*> byName;
+    static OrderedMap<std::string_view, const Class*> byName;
     if (byName.size() != Classes().size()) {
         for (const Class* known : Classes())
-            if (!byName.emplace(known->name, known).second && byName[known->name] != known)
+            if (const Class* before = std::exchange(byName[known->name], known); before && before != known)
                 throw std::logic_error("Two classes are called " + std::string(known->name));
     }
-    auto found = byName.find(name);
-    return found == byName.end() ? nullptr : found->second;
+    return byName.Get(name);
 }
 
 bool Class::Is(const Class& other) const {
@@ -79,7 +73,7 @@ bool Class::Is(const Class& other) const {
 
 bool Class::IsCalled(std::string_view other) const {
     for (const Class* known = this; known; known = known->base)
-        if (other.starts_with(*known->name) && other == known->name)
+        if (other.starts_with(*known->name) && ShortText::Same(other, known->name))
             return true;
     return false;
 }
@@ -114,20 +108,6 @@ bool IsPresentation(const Type& type) {
 
 JsonMarking::JsonMarking(const Class& of, JsonMark mark, const char* names) { AllMarked().push_back({&of, mark, Listed(names)}); }
 
-/// Of the length, the first and the last eight letters: names seldom differ in the middle alone.
-static size_t NameHash(std::string_view text) {
-    uint64_t first = 0, last = 0;
-    size_t count = std::min<size_t>(text.size(), 8);
-    if (count == 8) {
-        std::memcpy(&first, text.data(), 8);
-        std::memcpy(&last, text.data() + text.size() - 8, 8);
-    } else
-        for (char c : text)
-            first = first << 8 | uint8_t(c);
-    uint64_t hash = (first ^ text.size() ^ std::rotl(last, 23)) * 0x9E3779B97F4A7C15ull;
-    return hash ^ hash >> 32;
-}
-
 FieldList::FieldList(const Class& from) {
     if (from.base) {
         Fields = AllFields(*from.base).Fields;
@@ -140,11 +120,11 @@ FieldList::FieldList(const Class& from) {
     }
 
     size_t slots = 4;
-    while (slots < Fields.size() * 2)
+    while (slots < Fields.size() * 4)
         slots *= 2;
     _slots.assign(slots, 0xffff);
     for (size_t i = 0; i < Fields.size(); i++) {
-        size_t slot = NameHash(Fields[i].Name()) & (slots - 1);
+        size_t slot = ShortText::Hash(Fields[i].Name()) & (slots - 1);
         while (_slots[slot] != 0xffff)
             slot = (slot + 1) & (slots - 1);
         _slots[slot] = uint16_t(i);
@@ -165,8 +145,7 @@ void FieldList::Mark(JsonMark mark, const std::vector<std::string_view>& names, 
     for (std::string_view name : names) {
         if (mark == REPEATED && name == names.front())
             continue;
-        size_t next = 0;
-        auto* field = const_cast<Field*>(Find(name, next));
+        auto* field = const_cast<Field*>(Find(name));
         if (!field)
             throw std::logic_error(std::string(from.name) + " has no field " + std::string(name) + " to mark for JSON");
         if (mark == REPEATED)
@@ -176,14 +155,10 @@ void FieldList::Mark(JsonMark mark, const std::vector<std::string_view>& names, 
     }
 }
 
-const Field* FieldList::Find(std::string_view name, size_t& next) const {
-    if (next < Fields.size() && Fields[next].Name() == name)
-        return &Fields[next++];
-    for (size_t slot = NameHash(name) & (_slots.size() - 1); _slots[slot] != 0xffff; slot = (slot + 1) & (_slots.size() - 1))
-        if (Fields[_slots[slot]].Name() == name) {
-            next = _slots[slot] + 1u;
+const Field* FieldList::Find(std::string_view name) const {
+    for (size_t slot = ShortText::Hash(name) & (_slots.size() - 1); _slots[slot] != 0xffff; slot = (slot + 1) & (_slots.size() - 1))
+        if (ShortText::Same(Fields[_slots[slot]].Name(), name))
             return &Fields[_slots[slot]];
-        }
     return nullptr;
 }
 
@@ -196,10 +171,4 @@ const Field* FieldList::OnlyList() const {
             found = &field;
         }
     return found;
-}
-
-const FieldList& AllFields(const Class& of) {
-    if (!of.all)
-        of.all = new FieldList(of);         // lives as long as the class
-    return *of.all;
 }

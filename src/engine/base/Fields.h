@@ -74,7 +74,7 @@ struct Type {
     void* (*emplaceAs)(void* value, const Class& made) = nullptr;           // pointer: make new of a derived class
     const Class& (*classOf)(const void* element) = nullptr;                 // pointer to a record: the class of what is there
     void (*clear)(void* value) = nullptr;
-    void (*reserve)(void* value, size_t size) = nullptr;                    // list
+    void (*reserve)(void* value, size_t size) = nullptr;                    // list, map
     size_t (*size)(const void* value) = nullptr;
     void (*each)(const void* value, void* context, void (*visit)(void* context, const void* key, void* element)) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;                   // pattern, reference, constant pointer: as C++ copies it
@@ -123,6 +123,7 @@ struct TypeOf<T> {
 template <class C, class Element>
 struct ContainerOf {
     static void Clear(void* v) { static_cast<C*>(v)->clear(); }
+    static void Reserve(void* v, size_t size) { static_cast<C*>(v)->reserve(size); }
     static size_t Size(const void* v) { return static_cast<const C*>(v)->size(); }
     static void Each(const void* v, void* context, void (*visit)(void*, const void*, void*)) {
         for (auto& element : *static_cast<const C*>(v))
@@ -135,7 +136,7 @@ struct TypeOf<std::vector<T>> {
     using C = std::vector<T>;
     static constexpr Type value{.kind = Kind::List, .element = typeOf<T>,
                                 .emplace = [](void* v, const void*) -> void* { return &static_cast<C*>(v)->emplace_back(); },
-                                .clear = ContainerOf<C, T>::Clear, .reserve = [](void* v, size_t size) { static_cast<C*>(v)->reserve(size); },
+                                .clear = ContainerOf<C, T>::Clear, .reserve = ContainerOf<C, T>::Reserve,
                                 .size = ContainerOf<C, T>::Size, .each = ContainerOf<C, T>::Each};
 };
 template <>
@@ -170,7 +171,7 @@ struct TypeOf<OrderedMap<K, T>> {
     using C = OrderedMap<K, T>;
     static constexpr Type value{.kind = Kind::Map, .element = typeOf<T>, .key = typeOf<K>,
                                 .emplace = [](void* v, const void* key) -> void* { return &(*static_cast<C*>(v))[*static_cast<const K*>(key)]; },
-                                .clear = ContainerOf<C, T>::Clear, .size = ContainerOf<C, T>::Size,
+                                .clear = ContainerOf<C, T>::Clear, .reserve = ContainerOf<C, T>::Reserve, .size = ContainerOf<C, T>::Size,
                                 .each = [](const void* v, void* context, void (*visit)(void*, const void*, void*)) {
                                     for (auto& [key, element] : *static_cast<const C*>(v))
                                         visit(context, &key, const_cast<T*>(&element));
@@ -191,7 +192,7 @@ struct TypeOf<Pairs<K, T>> {
                                     *static_cast<std::string*>(static_cast<void*>(&added.first)) = *static_cast<const std::string*>(id);
                                     return &added.second;
                                 },
-                                .clear = ContainerOf<C, T>::Clear, .size = ContainerOf<C, T>::Size,
+                                .clear = ContainerOf<C, T>::Clear, .reserve = ContainerOf<C, T>::Reserve, .size = ContainerOf<C, T>::Size,
                                 .each = [](const void* v, void* context, void (*visit)(void*, const void*, void*)) {
                                     for (auto& [key, element] : *static_cast<const C*>(v))
                                         visit(context, &key, const_cast<T*>(&element));
@@ -232,11 +233,10 @@ struct PointerOf {
     static void* Emplace(void* v, const void*) {
         if constexpr (std::is_abstract_v<T>)
             return nullptr;
-        else {
-            auto made = new T;
-            *static_cast<P*>(v) = P(made);
-            return made;
-        }
+        else if constexpr (std::is_same_v<P, std::unique_ptr<T>>)
+            return (*static_cast<P*>(v) = std::make_unique<T>()).get();
+        else
+            return const_cast<T*>((*static_cast<P*>(v) = std::make_shared<T>()).get());
     }
     static void* EmplaceAs(void* v, const Class& made);
     static const Class& ClassOf(const void* element) { return static_cast<const T*>(element)->ClassOf(); }
@@ -319,8 +319,16 @@ struct Class {
 
 struct FieldList {
     explicit FieldList(const Class& from);
-    /// `next` guesses: texts nearly always name the fields in their order.
-    const Field* Find(std::string_view name, size_t& next) const;
+    const Field* Find(std::string_view name) const;
+    /// Texts nearly always name the fields in their order: looks from `next` onward first, and moves that on.
+    [[gnu::always_inline]] const Field* Find(std::string_view name, const Field*& next) const {
+        for (const Field* field = next; field != std::to_address(Fields.end()); field++)
+            if (ShortText::Same(field->Name(), name)) {
+                next = field + 1;
+                return field;
+            }
+        return Find(name);
+    }
     /// The list that the class is about, if it holds just one: people write that alone.
     const Field* OnlyList() const;
 
@@ -333,7 +341,11 @@ private:
 
     std::vector<uint16_t> _slots;
 };
-const FieldList& AllFields(const Class& of);
+inline const FieldList& AllFields(const Class& of) {
+    if (!of.all)
+        of.all = new FieldList(of);         // lives as long as the class
+    return *of.all;
+}
 
 void CopyFields(const Class& record, void* to, const void* from);
 

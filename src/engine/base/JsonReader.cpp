@@ -1,13 +1,15 @@
 #include "engine/base/Json.h"
+#include "engine/base/ValuePlace.h"
 #include <algorithm>
 #include <bitset>
-#include <cfloat>
 #include <charconv>
+#include <limits>
 #include <simdjson.h>
 
 namespace {
 
 using simdjson::dom::element;
+using Place = ValuePlace;
 
 // What a text from outside may ask for. An account of thousands of powerstones stays far below.
 constexpr size_t MAX_SIZE = 64 << 20, MAX_PARTS = 250'000;
@@ -17,24 +19,9 @@ constexpr size_t MAX_FIELDS = 512;      // FIELDS takes fewer
 template <class T>
 T& As(void* value) { return *static_cast<T*>(value); }
 
-/// Where in the text, as a chain on the stack that is only read when something is wrong.
-struct Place {
-    const Place* outer = nullptr;
-    std::string_view member;        // or else a place in a list
-    size_t index = 0;
-    int depth = outer ? outer->depth + 1 : 0;
-
-    std::string Text() const {
-        std::string text = outer ? outer->Text() : "";
-        if (member.data())
-            return text.empty() ? std::string(member) : text + '.' + std::string(member);
-        return outer ? text + '[' + std::to_string(index) + ']' : text;
-    }
-};
-
-[[noreturn]] void Fail(const Place& place, const std::string& what) {
+[[noreturn]] void Fail(const Place& place, std::string_view what) {
     std::string text = place.Text();
-    throw JsonError(text.empty() ? what : text + ": " + what);
+    throw JsonError((text.empty() ? text : text + ": ").append(what));
 }
 
 std::string Describe(element found, bool quote) {
@@ -82,7 +69,11 @@ protected:
     [[noreturn]] void Expected(const char* what, element found, const Place& place) const {
         Fail(place, std::string("expected ") + what + ", found " + Describe(found, _forPeople));
     }
-    float Real(element from, const Place& place) const;
+    template <class Number>
+    Number Whole(element from, const Place& place) const;
+    template <class Number = float>
+    Number Real(element from, const Place& place) const;
+    void Text(std::string& value, element from, const Place& place) const;
     simdjson::dom::object Object(element from, const Place& place) const;
     void* Part(void* made, const Place& place) {
         if (_parts-- == 0)
@@ -105,6 +96,7 @@ protected:
     size_t _parts = SIZE_MAX;
 
 private:
+    void Held(const Type& type, void* value, element from, const Place& place);
     void Elements(const Type& type, void* value, element from, const Place& place);
 };
 
@@ -115,12 +107,14 @@ simdjson::dom::object Reader::Object(element from, const Place& place) const {
     return object;
 }
 
-double RealOf(element from, const char** wrong) {
-    double number = 0;
-    std::string_view text;
-    if (!from.get(number))
-        return number;
-    if (!from.get(text)) {
+template <class Number>
+Number Reader::Real(element from, const Place& place) const {
+    if (double number; !from.get(number)) {
+        if (std::abs(number) > std::numeric_limits<Number>::max())
+            Expected("a smaller number", from, place);
+        return Number(number);
+    }
+    if (std::string_view text; !from.get(text)) {
         if (text == "NaN")
             return NAN;
         if (text == "Infinity")
@@ -128,57 +122,41 @@ double RealOf(element from, const char** wrong) {
         if (text == "-Infinity")
             return -INFINITY;
     }
-    *wrong = "a number";
-    return 0;
+    Expected("a number", from, place);
 }
 
-float Reader::Real(element from, const Place& place) const {
-    const char* wrong = nullptr;
-    double number = RealOf(from, &wrong);
-    if (std::isfinite(number) && std::abs(number) > FLT_MAX)
-        wrong = "a smaller number";
-    if (wrong)
-        Expected(wrong, from, place);
-    return float(number);
+template <class Number>
+Number Reader::Whole(element from, const Place& place) const {
+    int64_t number = 0;
+    if (double real; from.get(number)) {
+        if (from.get(real) || std::abs(real) > 1e15 || real != std::floor(real))
+            Expected("a whole number", from, place);
+        number = int64_t(real);
+    }
+    if (number != Number(number))
+        Expected("a smaller number", from, place);
+    return Number(number);
 }
 
-void Reader::Value(const Type& type, void* value, element from, const Place& place) {
+void Reader::Text(std::string& value, element from, const Place& place) const {
+    std::string_view text;
+    if (from.get(text) && !from.is_null())
+        Expected("a text", from, place);
+    value.clear();
+    value.append(text);
+}
+
+[[gnu::always_inline]] inline void Reader::Value(const Type& type, void* value, element from, const Place& place) {
     switch (type.kind) {
     case Kind::Bool:
         if (from.get(As<bool>(value)))
             Expected("true or false", from, place);
         return;
-    case Kind::Int:
-    case Kind::Long: {
-        int64_t number = 0;
-        if (double real; from.get(number)) {
-            if (from.get(real) || std::abs(real) > 1e15 || real != std::floor(real))
-                Expected("a whole number", from, place);
-            number = int64_t(real);
-        }
-        if (type.kind == Kind::Long)
-            As<int64_t>(value) = number;
-        else if (number == int(number))
-            As<int>(value) = int(number);
-        else
-            Expected("a smaller number", from, place);
-        return;
-    }
-    case Kind::Float: As<float>(value) = Real(from, place); return;
-    case Kind::Double: {
-        const char* wrong = nullptr;
-        As<double>(value) = RealOf(from, &wrong);
-        if (wrong)
-            Expected(wrong, from, place);
-        return;
-    }
-    case Kind::String: {
-        std::string_view text;
-        if (!from.is_null() && from.get(text))
-            Expected("a text", from, place);
-        As<std::string>(value).assign(text);
-        return;
-    }
+    case Kind::Int: As<int>(value) = Whole<int>(from, place); return;
+    case Kind::Long: As<int64_t>(value) = Whole<int64_t>(from, place); return;
+    case Kind::Float: As<float>(value) = Real<float>(from, place); return;
+    case Kind::Double: As<double>(value) = Real<double>(from, place); return;
+    case Kind::String: return Text(As<std::string>(value), from, place);
     case Kind::Enum: return Enum(type.names(), As<int>(value), from, place);
     case Kind::Vector: return Components(static_cast<float*>(value), "xyzw", type.parts, from, place);
     case Kind::Reference:
@@ -191,16 +169,7 @@ void Reader::Value(const Type& type, void* value, element from, const Place& pla
             Fail(place, "nested too deeply");
         return Record(*type.record, value, from, place);
     case Kind::Pointer:
-    case Kind::Optional: {
-        if (from.is_null())
-            return type.clear(value);
-        if (const Class* made = type.classOf ? MadeFor(type, from) : nullptr)
-            return Record(*made, Part(type.emplaceAs(value, *made), place), from, place);
-        void* held = type.emplace(value, nullptr);
-        if (!held)
-            Fail(place, "has no class");
-        return Value(*type.element, Part(held, place), from, place);
-    }
+    case Kind::Optional: return from.is_null() ? type.clear(value) : Held(type, value, from, place);
     case Kind::List:
     case Kind::Set:
     case Kind::Map:
@@ -210,6 +179,15 @@ void Reader::Value(const Type& type, void* value, element from, const Place& pla
         return;
     default: return Presentation(type, value, from, place);
     }
+}
+
+void Reader::Held(const Type& type, void* value, element from, const Place& place) {
+    if (const Class* made = type.classOf ? MadeFor(type, from) : nullptr)
+        return Record(*made, Part(type.emplaceAs(value, *made), place), from, place);
+    void* held = type.emplace(value, nullptr);
+    if (!held)
+        Fail(place, "has no class");
+    Value(*type.element, Part(held, place), from, place);
 }
 
 void Reader::Elements(const Type& type, void* value, element from, const Place& place) {
@@ -242,6 +220,7 @@ void Reader::Elements(const Type& type, void* value, element from, const Place& 
 void Reader::Map(const Type& type, void* value, simdjson::dom::object from, const Place& place) {
     std::string text;
     int number = 0;
+    type.reserve(value, std::min(from.size(), _parts));
     for (auto [name, part] : from) {
         if (name == "$type" && !_forPeople)
             continue;
@@ -278,11 +257,11 @@ private:
             return record.destroy(fresh);
         }
         const FieldList& fields = AllFields(record);
-        size_t next = 0;
+        const Field* next = fields.Fields.data();
         for (auto [name, part] : Object(from, place))
             if (const Field* field = name == "$type" ? nullptr : fields.Find(name, next); field && !(field->marks & NOT_THERE)) {
                 bool outer = std::exchange(_keepsClasses, field->marks & KEEPS_CLASSES);
-                Value(*field->type, static_cast<char*>(object) + field->offset, part, {&place, name});
+                Value(*field->type, static_cast<char*>(object) + field->offset, part, {&place, field->Name()});
                 _keepsClasses = outer;
             }
     }
@@ -298,8 +277,10 @@ private:
 
     void Enum(const EnumNames& names, int& value, element from, const Place& place) override {
         std::string_view name;
-        if (from.get(name))
-            return Value(*typeOf<int>, &value, from, place);
+        if (from.get(name)) {
+            value = Whole<int>(from, place);
+            return;
+        }
         const int* known = names.ValueOf(name);
         if (!known)
             Fail(place, "unknown name");
@@ -308,7 +289,7 @@ private:
 
     void Reference(std::string& id, element from, const Place& place) override {
         if (element guid; !Object(from, place)["_guid"].get(guid))
-            Value(*typeOf<std::string>, &id, guid, {&place, "_guid"});
+            Text(id, guid, {&place, "_guid"});
     }
 
     void Components(float* values, const char* names, size_t count, element from, const Place& place) override {
@@ -359,7 +340,7 @@ public:
     void Members(const Class& record, void* object, simdjson::dom::object from, const Place& place, bool skipFirst) {
         const FieldList& fields = AllFields(record);
         std::bitset<MAX_FIELDS> given;
-        size_t next = skipFirst;
+        const Field* next = fields.Fields.data();
         for (auto [name, part] : from) {
             if (std::exchange(skipFirst, false))
                 continue;
@@ -367,7 +348,7 @@ public:
             if (!field)
                 Fail(place, std::string(record.name) + " has no field \"" + std::string(name) + '"' +
                                 Suggestion(name, fields.Fields, [](const Field& known) { return known.Name(); }));
-            Place at{&place, name};
+            Place at{&place, field->Name()};
             if (given[size_t(field - fields.Fields.data())])
                 Fail(at, "given twice");
             given[size_t(field - fields.Fields.data())] = true;
@@ -393,7 +374,7 @@ private:
         value = *known;
     }
 
-    void Reference(std::string& id, element from, const Place& place) override { Value(*typeOf<std::string>, &id, from, place); }
+    void Reference(std::string& id, element from, const Place& place) override { Text(id, from, place); }
 
     void Components(float* values, const char*, size_t count, element from, const Place& place) override {
         simdjson::dom::array list = List(from, place);
@@ -405,7 +386,7 @@ private:
 
     void Presentation(const Type& type, void* value, element from, const Place& place) override {
         if (type.kind == Kind::Asset)
-            Value(*typeOf<std::string>, &As<AssetReference>(value).Path, from, place);
+            Text(As<AssetReference>(value).Path, from, place);
         else if (type.kind == Kind::Color)
             ReadColor(As<Color>(value), from, place);
         else if (type.kind == Kind::Curve)

@@ -1,34 +1,28 @@
 #include "engine/base/OrderedMap.h"
-#include <algorithm>
+#include <bit>
 
-void HashIndex::Fill() {
-    for (uint32_t place = 0; place < _hashes.size(); place++) {
-        size_t i = Spread(_hashes[place]) & (_slots.size() - 1);
-        while (_slots[i] != NONE)
-            i = (i + 1) & (_slots.size() - 1);
-        _slots[i] = place;
-    }
-}
-
-void HashIndex::Add(size_t hash) {
-    _hashes.push_back(hash);
-    if (_slots.size() < _hashes.size() * 2) {
-        _slots.assign(std::max<size_t>(8, _slots.size() * 2), NONE);
-        return Fill();
-    }
-    size_t i = Spread(hash) & (_slots.size() - 1);
-    while (_slots[i] != NONE)
+void HashIndex::Put(Slot slot) {
+    size_t i = slot.hash & (_slots.size() - 1);
+    while (_slots[i].place != NONE)
         i = (i + 1) & (_slots.size() - 1);
-    _slots[i] = uint32_t(_hashes.size() - 1);
+    _slots[i] = slot;
 }
 
-void HashIndex::Remove(uint32_t at) {
-    _hashes.erase(_hashes.begin() + at);
-    std::fill(_slots.begin(), _slots.end(), NONE);
-    Fill();
+void HashIndex::Reserve(size_t count) {
+    if (_slots.size() >= count * 2)
+        return;
+    for (Slot slot : std::exchange(_slots, std::vector<Slot>(std::bit_ceil(count * 2))))
+        if (slot.place != NONE)
+            Put(slot);
 }
 
-void HashIndex::Clear() {
-    _slots.clear();
-    _hashes.clear();
+void HashIndex::Add(size_t hash, size_t place) {
+    Reserve(place + 1);
+    Put({Spread(hash), uint32_t(place)});
+}
+
+void HashIndex::Remove(uint32_t place) {
+    for (Slot slot : std::exchange(_slots, std::vector<Slot>(_slots.size())))
+        if (slot.place != NONE && slot.place != place)
+            Put({slot.hash, slot.place > place ? slot.place - 1 : slot.place});
 }

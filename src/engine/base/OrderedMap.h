@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/ShortText.h"
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -16,21 +17,25 @@ public:
         if (_slots.empty())
             return NONE;
         for (size_t i = Spread(hash) & (_slots.size() - 1);; i = (i + 1) & (_slots.size() - 1)) {
-            uint32_t at = _slots[i];
-            if (at == NONE || (_hashes[at] == hash && same(at)))
-                return at;
+            Slot slot = _slots[i];
+            if (slot.place == NONE || (slot.hash == Spread(hash) && same(slot.place)))
+                return slot.place;
         }
     }
-    void Add(size_t hash);          // for the place after the last
-    void Remove(uint32_t at);       // later places move down by one
-    void Clear();
+    void Reserve(size_t count);
+    void Add(size_t hash, size_t place);        // the place after the last
+    void Remove(uint32_t place);                // later places move down by one
+    void Clear() { _slots.clear(); }
 
 private:
-    static size_t Spread(size_t hash) { return hash * 0x9E3779B97F4A7C15ull >> 20; }
-    void Fill();
+    struct Slot {
+        uint32_t hash = 0, place = NONE;
+    };
 
-    std::vector<uint32_t> _slots;
-    std::vector<size_t> _hashes;
+    static uint32_t Spread(size_t hash) { return uint32_t(hash * 0x9E3779B97F4A7C15ull >> 32); }
+    void Put(Slot slot);
+
+    std::vector<Slot> _slots;                   // a power of two, at most half of them taken
 };
 
 /// A map that keeps the order in which its keys came.
@@ -53,7 +58,11 @@ public:
     auto end() const { return _entries.end(); }
     size_t size() const { return _entries.size(); }
     bool empty() const { return _entries.empty(); }
-    void reserve(size_t count) { _entries.reserve(count); }
+    void reserve(size_t count) {
+        _entries.reserve(count);
+        if (count > FEW)
+            _index.Reserve(count);
+    }
     void clear() {
         _entries.clear();
         _index.Clear();
@@ -74,11 +83,11 @@ public:
         if (V* found = Find(key))
             return *found;
         V& value = _entries.emplace_back(key, V{}).second;
-        if (_entries.size() == FEW + 1)
-            for (const Entry& entry : _entries)
-                _index.Add(std::hash<K>{}(entry.first));
-        else if (_entries.size() > FEW)
-            _index.Add(std::hash<K>{}(key));
+        if (size() == FEW + 1)
+            for (size_t place = 0; place < size(); place++)
+                _index.Add(Hash(_entries[place].first), place);
+        else if (size() > FEW)
+            _index.Add(Hash(key), size() - 1);
         return value;
     }
     bool Remove(const K& key) {
@@ -95,15 +104,28 @@ public:
 
 private:
     static constexpr size_t FEW = 8;        // are looked through faster than an index is made
+    static constexpr bool BY_TEXT = std::is_convertible_v<const K&, std::string_view>;
 
+    static size_t Hash(const K& key) {
+        if constexpr (BY_TEXT)
+            return ShortText::Hash(key);
+        else
+            return std::hash<K>{}(key);
+    }
+    static bool Same(const K& a, const K& b) {
+        if constexpr (BY_TEXT)
+            return ShortText::Same(a, b);
+        else
+            return a == b;
+    }
     uint32_t Place(const K& key) const {
         if (_entries.size() <= FEW) {
             for (uint32_t i = 0; i < _entries.size(); i++)
-                if (_entries[i].first == key)
+                if (Same(_entries[i].first, key))
                     return i;
             return HashIndex::NONE;
         }
-        return _index.Find(std::hash<K>{}(key), [&](uint32_t i) { return _entries[i].first == key; });
+        return _index.Find(Hash(key), [&](uint32_t i) { return Same(_entries[i].first, key); });
     }
 
     std::vector<Entry> _entries;

@@ -1,48 +1,33 @@
 #include "engine/base/Visit.h"
 
-namespace {
+static void VisitValue(const Type& type, const void* value, const ValuePlace& place, const ValueVisitor& visit);
 
-struct Walk {
-    const ValueVisitor& visit;
-    std::string place;
-
-    void Record(const Class& record, const void* object) {
-        size_t length = place.size();
-        for (const Field& field : AllFields(record).Fields) {
-            if (length)
-                place += '.';
-            place += field.Name();
-            Value(*field.type, static_cast<const char*>(object) + field.offset);
-            place.resize(length);
-        }
-    }
-
-    void Value(const Type& type, const void* value) {
-        visit(type, value, place);
-        if (type.kind == Kind::Record)
-            return Record(*type.record, value);
-        if (!type.each)
-            return;
-        struct Context {
-            Walk& walk;
-            const Type& type;
-            size_t index;
-        } context{*this, type, 0};
-        type.each(value, &context, [](void* data, const void* key, void* element) {
-            auto& [walk, type, index] = *static_cast<Context*>(data);
-            if (type.classOf)
-                return walk.Record(type.classOf(element), element);
-            size_t length = walk.place.size();
-            if (type.kind == Kind::List || type.kind == Kind::Map)
-                walk.place += '[' + std::to_string(index++) + ']';
-            if (key)
-                walk.visit(*type.key, key, walk.place);
-            walk.Value(*type.element, element);
-            walk.place.resize(length);
-        });
-    }
-};
-
+static void VisitFields(const Class& record, const void* object, const ValuePlace& place, const ValueVisitor& visit) {
+    for (const Field& field : AllFields(record).Fields)
+        VisitValue(*field.type, static_cast<const char*>(object) + field.offset, {&place, field.Name()}, visit);
 }
 
-void VisitValues(const Class& record, const void* object, const ValueVisitor& visit) { Walk{visit, {}}.Record(record, object); }
+static void VisitValue(const Type& type, const void* value, const ValuePlace& place, const ValueVisitor& visit) {
+    visit(type, value, place);
+    if (type.kind == Kind::Record)
+        return VisitFields(*type.record, value, place, visit);
+    if (!type.each)
+        return;
+    struct Context {
+        const Type& type;
+        const ValuePlace& place;
+        const ValueVisitor& visit;
+        size_t index;
+    } context{type, place, visit, 0};
+    type.each(value, &context, [](void* data, const void* key, void* element) {
+        auto& [type, place, visit, index] = *static_cast<Context*>(data);
+        if (type.classOf)
+            return VisitFields(type.classOf(element), element, place, visit);
+        ValuePlace at = type.kind == Kind::List || type.kind == Kind::Map ? ValuePlace{&place, {}, index++} : place;
+        if (key)
+            visit(*type.key, key, at);
+        VisitValue(*type.element, element, at, visit);
+    });
+}
+
+void VisitValues(const Class& record, const void* object, const ValueVisitor& visit) { VisitFields(record, object, {}, visit); }

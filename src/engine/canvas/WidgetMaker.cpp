@@ -230,8 +230,7 @@ struct WidgetMaker {
             Component* holder = nullptr;
             for (;; owner = owner->Parent()) {
                 for (Component* component : owner->Components()) {
-                    size_t next = 0;
-                    const Field* found = AllFields(component->ClassOf()).Find("_animator", next);
+                    const Field* found = AllFields(component->ClassOf()).Find("_animator");
                     if (found && found->type->kind == Kind::Link) {
                         field = found;
                         holder = component;

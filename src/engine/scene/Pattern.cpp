@@ -94,8 +94,7 @@ public:
 
 private:
     static bool SetField(const Element& element, const Class& of, void* holder, const std::string& name, const std::string& text) {
-        size_t next = 0;
-        const Field* field = AllFields(of).Find(name, next);
+        const Field* field = AllFields(of).Find(name);
         if (!field)
             return false;
         if (std::string wrong = ReadFieldText(*field->type, static_cast<char*>(holder) + field->offset, text); !wrong.empty())
@@ -120,8 +119,7 @@ private:
     std::pair<const Type*, void*> FieldAbove(const Element& element, std::string_view id) const {
         for (size_t i = _objects.size(); i-- > 0;)
             for (Component* component : _objects[i]->Components()) {
-                size_t next = 0;
-                if (const Field* field = AllFields(component->ClassOf()).Find(id, next))
+                if (const Field* field = AllFields(component->ClassOf()).Find(id))
                     return {field->type, reinterpret_cast<char*>(component) + field->offset};
             }
         if (!Preview)

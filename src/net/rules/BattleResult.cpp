@@ -37,6 +37,7 @@ static Shared<Character> Trimmed(const Character& from) {
     character->XPProgress = from.XPProgress;
     character->IsNPC = from.IsNPC;
     character->Equipment = from.Equipment;
+    character->AbilityUpgrades.SetNull();
     return character;
 }
 
@@ -53,6 +54,12 @@ BattleResult BattleResult::TrimForStorage() const {
     kept.Username = Username;
     kept.UserNameIcon = UserNameIcon;
     kept.DailyDungeonResult.reset();
+    kept.EnemyCharacterResults.SetNull();
+    kept.Formations.SetNull();
+    kept.LootDropped.SetNull();
+    kept.EnemiesDefeated.SetNull();
+    kept.EnemyResults.SetNull();
+    kept.Rewards.SetNull();
     for (auto& result : CharacterResults) {
         if (CharacterResults.size() >= LARGE_TEAM && !result.IsLeader)
             continue;
@@ -60,6 +67,9 @@ BattleResult BattleResult::TrimForStorage() const {
         character.Character = result.Character ? Trimmed(*result.Character) : nullptr;
         character.Alive = result.Alive;
         character.IsLeader = result.IsLeader;
+        character.AbilityUsages.SetNull();
+        character.BuffsRecievedInfo.SetNull();
+        character.FinalStats.SetNull();
     }
     return kept;
 }

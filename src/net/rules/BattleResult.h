@@ -1,5 +1,6 @@
 #pragma once
 #include "combat/rules/UnitDataTracker.h"
+#include "engine/base/Nullable.h"
 #include "model/AccountBattleProgress.h"
 #include "model/BattleBuff.h"
 #include "model/Character.h"
@@ -22,11 +23,11 @@ struct CharacterBattleResult {
     Shared<::Character> Character;
     std::optional<std::vector<Shared<Mod>>> EquippedMods;           // none for enemies
     std::shared_ptr<UnitDataTracker> StatTracker;
-    StringIntDictionary AbilityUsages;
-    std::vector<BuffUsageInfo> BuffsRecievedInfo;
+    Nullable<StringIntDictionary> AbilityUsages;
+    Nullable<std::vector<BuffUsageInfo>> BuffsRecievedInfo;
     bool Alive = false;
     int FinalHealth = 0;
-    StatTypeIntDictionary FinalStats;
+    Nullable<StatTypeIntDictionary> FinalStats;
 };
 
 /// A main boss, also as it is left for the next who attacks it.
@@ -79,14 +80,14 @@ struct BattleResult {
     std::optional<DaiilyDungeonResult> DailyDungeonResult{std::in_place};
     Section<::RankBattleInfo> RankBattleInfo;
     std::vector<CharacterBattleResult> CharacterResults;
-    std::vector<CharacterBattleResult> EnemyCharacterResults;
-    std::vector<FormationDataReference> Formations;
+    Nullable<std::vector<CharacterBattleResult>> EnemyCharacterResults;
+    Nullable<std::vector<FormationDataReference>> Formations;
     std::vector<TacticsDataReference> Tactics;
-    StringIntDictionary LootDropped;
-    StringIntDictionary EnemiesDefeated;
+    Nullable<StringIntDictionary> LootDropped;
+    Nullable<StringIntDictionary> EnemiesDefeated;
     StringIntDictionary EncounterParameters;
-    std::vector<EnemyResult> EnemyResults;
-    std::vector<LootData> Rewards;
+    Nullable<std::vector<EnemyResult>> EnemyResults;
+    Nullable<std::vector<LootData>> Rewards;
     std::string ValidationComments;
 
     std::vector<Shared<Character>> Characters() const;

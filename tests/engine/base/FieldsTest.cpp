@@ -50,6 +50,20 @@ TEST(Fields, CopyIsDeepButForWhatNeverChanges) {
     EXPECT_EQ(Class::Find("Dragon"), &Dragon::_classTable);
 }
 
+TEST(ShortText, EveryLetterCounts) {
+    for (size_t length = 0; length <= 40; length++) {
+        std::string text(length, 'a');
+        EXPECT_TRUE(ShortText::Same(text, std::string(text)));
+        EXPECT_FALSE(ShortText::Same(text, text + 'a'));
+        for (size_t at = 0; at < length; at++) {
+            std::string other = text;
+            other[at] = 'b';
+            EXPECT_FALSE(ShortText::Same(text, other)) << other;
+            EXPECT_NE(ShortText::Hash(text), ShortText::Hash(other)) << other;
+        }
+    }
+}
+
 TEST(OrderedMap, FindsItsKeysWhileItGrowsAndShrinks) {
     OrderedMap<std::string, int> map;
     auto check = [&](const std::vector<int>& expected) {
