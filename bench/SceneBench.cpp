@@ -2,15 +2,15 @@
 #include "engine/scene/Scene.h"
 #include <benchmark/benchmark.h>
 
-struct Counter : Component {
-    OBJECT(Counter, Component)
+struct FrameCounter : Component {
+    OBJECT(FrameCounter, Component)
 public:
     int Calls = 0;
 
 protected:
     void OnFrame() override { Calls++; }
 };
-FIELDS(Counter)
+FIELDS(FrameCounter)
 
 static void Clear() {
     Frame::RequestReset({});
@@ -20,7 +20,7 @@ static void Clear() {
 /// A frame of ten thousand active components; the counter is the time of one.
 static void ComponentFrame(benchmark::State& state) {
     for (int i = 0; i < state.range(0); i++)
-        Object::Create("x")->Add<Counter>();
+        Object::Create("x")->Add<FrameCounter>();
     Frame::Run(0.01);
     for (auto _ : state)
         Frame::Run(0.01);

@@ -3,7 +3,9 @@
 #include "model/StaticData.h"
 
 /// Prices that several records share.
-struct CostCollectionData : StaticData {
+struct CostCollectionData : StaticData, ICostCollection {
     RECORD(CostCollectionData, StaticData)
     std::vector<CostData> _costs;
+
+    const std::vector<CostData>& Costs() const override { return _costs; }
 };

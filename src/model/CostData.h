@@ -1,4 +1,5 @@
 #pragma once
+#include "model/ICostCollection.h"
 #include "model/StaticDataReference.h"
 
 struct IItemData;
@@ -18,10 +19,11 @@ struct CostData {
 };
 
 /// Rising or alternative prices.
-struct CostCollection {
+struct CostCollection final : ICostCollection {
     RECORD(CostCollection)
     std::vector<CostData> _costs;
 
+    const std::vector<CostData>& Costs() const override { return _costs; }
     /// The price of the first, second or further time (from 0); the last one repeats. There must be one.
     const CostData& At(int time) const;
 };

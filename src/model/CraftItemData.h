@@ -19,4 +19,6 @@ struct CraftItemData : StaticData, ItemData<CraftItemData> {
     bool _hideInRewards = false;
     bool _hideIconInCostDisplay = false;
     std::string _overrideDisplayCost;
+
+    void SetPrice(int price) { _softCurrencyValue = price; }
 };

@@ -15,6 +15,24 @@ FIELDS(BattleData, _name, _shortName, _scene, _additionalSceneLocators, _campaig
        _maxDifficultyLevel, _difficultyIncreaseStep, _dungeonSections, _tags)
 FIELDS(BattleDataList, list)
 
+void BattleData::SetData(std::string name, std::vector<UnitDataList> npcs, int recommendedLevel, int recommendedTier,
+                         int recommendedGearTier, int reccomendedAbilityLevel, int minGearTier, CostData cost) {
+    _name = std::move(name);
+    _npcCharacters = std::move(npcs);
+    _recommendedCharacterLevel = recommendedLevel;
+    _recommendedCharacterTier = recommendedTier;
+    _recommendedGearTier = recommendedGearTier;
+    _reccomendedAbilityLevel = reccomendedAbilityLevel;
+    _minimumGearTier = minGearTier;
+    _cost = std::move(cost);
+}
+
+void BattleData::SetLootData(LootBoxData* firstTimeLoot, LootBoxData* winLoot, LootBoxData* lossLoot) {
+    _firstTimeLootBox = firstTimeLoot;
+    _winLootBox = winLoot;
+    _lossLootBox = lossLoot;
+}
+
 void BattleData::PopulateAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_additionalSceneLocators, set); }
 
 void BattleData::PopulateChildren(std::vector<const IPreloadable*>& list) const {

@@ -70,6 +70,9 @@ struct BattleData : StaticData, IPreloadable, ISpritePreloadable {
     std::vector<DungeonSectionDataReference> _dungeonSections;
     std::vector<std::string> _tags;
 
+    void SetData(std::string name, std::vector<UnitDataList> npcs, int recommendedLevel, int recommendedTier, int recommendedGearTier,
+                 int reccomendedAbilityLevel, int minGearTier, CostData cost);
+    void SetLootData(LootBoxData* firstTimeLoot, LootBoxData* winLoot, LootBoxData* lossLoot);
     void PopulateAssets(AssetSet& set) const override;
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;
     void PopulateSpriteAssets(AssetSet& set) const override;

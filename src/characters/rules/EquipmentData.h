@@ -23,6 +23,11 @@ struct EquipmentData : StaticData, ISpritePreloadable {
     BattleDataReference _unlockCraftingBattle;
     int _softCurrencyValue = 0;
 
+    void SetAll(EquipmentSlotType slotType, int equipmentTier, std::vector<StatModifier> statModifiers,
+                const std::vector<ClassData*>& classRestrictions, CraftRecipe craftRecipe);
+    void SetClassRestrictions(const std::vector<ClassData*>& classRestrictions);
+    void SetIcon(AssetReference icon) { _iconAsset = std::move(icon); }
+    void SetPrice(int price) { _softCurrencyValue = price; }
     void PopulateSpriteAssets(AssetSet& set) const override;
     std::string_view GetPreferedSpriteSheet(const AssetReference& assetReference) const override;
 };

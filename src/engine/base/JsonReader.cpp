@@ -146,6 +146,7 @@ void Reader::Text(std::string& value, element from, const Place& place) const {
     value.append(text);
 }
 
+// In each caller a jump of its own, which the processor guesses better.
 [[gnu::always_inline]] inline void Reader::Value(const Type& type, void* value, element from, const Place& place) {
     switch (type.kind) {
     case Kind::Bool:

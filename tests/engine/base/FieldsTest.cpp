@@ -86,4 +86,11 @@ TEST(OrderedMap, FindsItsKeysWhileItGrowsAndShrinks) {
         std::erase(expected, i);
         check(expected);
     }
+    for (int i = 20; i < 60; i++) {
+        if (i % 15 == 5)
+            map.reserve(map.size() + 9);
+        map[std::to_string(i)] = i;
+        expected.push_back(i);
+        check(expected);
+    }
 }
