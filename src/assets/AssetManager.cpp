@@ -1,7 +1,9 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
+#include "combat/rules/UnitData.h"
+#include "core/ServiceLocator.h"
 #include "engine/base/MemberName.h"
-#include "model/StaticData.h"
+#include "model/StaticDataManager.h"
 
 AssetManager::AssetManager() { Content::SheetRequested().AddListener(this, &AssetManager::OnSheetRequested); }
 AssetManager::~AssetManager() {
@@ -119,3 +121,19 @@ void AssetManager::UnloadSpriteSheets(SpritePreloadTag tag) {
     }
     _loadedSpriteSheets.erase(loaded);
 }
+
+static constexpr const char* TAG_TEST = "test";
+
+void AssetManager::Debug_LoadTestAssets() {
+    std::vector<UnitData*> units;
+    ServiceLocator::Get<StaticDataManager>()->Get(units);
+    auto wanderer = std::ranges::find_if(units, [](const UnitData* unit) { return unit->_name.find("Wanderer") != std::string::npos; });
+    if (wanderer == units.end())
+        return Log::Error("There is no unit called Wanderer");
+    AssetSet assets;
+    for (const IPreloadable* preloadable : AssetReferenceUtility::GatherPreloadables({*wanderer}))
+        preloadable->PopulateAssets(assets);
+    ServiceLocator::Get<AssetManager>()->Preload(assets, TAG_TEST);
+}
+
+void AssetManager::Debug_UnloadTestAssets() { ServiceLocator::Get<AssetManager>()->ReleaseTag(TAG_TEST); }

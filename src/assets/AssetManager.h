@@ -31,6 +31,10 @@ public:
     Task<> PreloadSprites(std::vector<StaticData*> allData, SpritePreloadTag tag);
     void UnloadSpriteSheets(SpritePreloadTag tag);
 
+    /// For the debug menu: all that the first unit called "Wanderer" needs, under the tag "test".
+    static void Debug_LoadTestAssets();
+    static void Debug_UnloadTestAssets();
+
     // Download: one at a time.
 
     /// Raised with its success at the end of every accepted request, after its callback.

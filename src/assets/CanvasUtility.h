@@ -2,6 +2,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 
+class Image;
+
 namespace CanvasUtility {
 
 /// Where a point of the world is on the canvas, in its units from the lower left corner.
@@ -13,5 +15,11 @@ inline Vec2 WorldToCanvas(const Canvas& canvas, Vec3 worldPos, const Camera& cam
 inline void StandOn(Widget& widget, const Canvas& canvas, Vec2 point) {
     widget.SetOffset(glm::round(Vec2(point.x - canvas.Place().Width / 2, point.y)));
 }
+
+/// Gives an image in a widget the shape of its texture: it keeps its width, less that share, and gets the height for it. Answers its size.
+Vec2 SizeToParent(Image& image, float padding);
+
+/// The offset that brings the middle of `to` over the middle of `from`, as both were laid out last.
+Vec2 SwitchToRectTransform(const Widget& from, const Widget& to);
 
 }

@@ -17,14 +17,17 @@ void Client::Start() {
 }
 
 void Client::RunFrame() {
+    double seconds = Device::NextFrame();
     Window::TakeEvents();
+    if (Device::IsPaused() && !Device::RunsInBackground())
+        return;
     const Device::ScreenShape& screen = Device::Screen();
     Canvas::Screen().SetPixels(screen.Width, screen.Height);
     Canvas::Screen().SetBorders(Vec4(screen.Left, screen.Top, screen.Right, screen.Bottom));
-    Frame::Run(Device::NextFrame());
+    Frame::Run(seconds);
     World::DrawOnScreen();
     Canvas::Screen().Draw();
-    Window::Present();
+    Device::PresentFrame();
 }
 
 void Client::Stop() {

@@ -40,6 +40,7 @@ class HazardManager;
 class IAPPurchasingManager;
 class PopupManager;
 class ProjectileManager;
+class ScopeDebugger;
 class TutorialManager;
 class UnitPostRender;
 
@@ -70,6 +71,8 @@ void ClientBootstrap::FirstTimeInit() {
     });
     Device::SetVSync(false);
     Device::SetFrameRate(30);
+    if (Device::Platform() == Device::PlatformKind::Editor)
+        Device::SetRunInBackground(true);
 }
 
 static Task<> LoadAndThen(void (*init)()) {
@@ -92,7 +95,9 @@ void ClientBootstrap::BindServiceProviders() {
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     BindSingletons<AccountManager>();
     BindAbsent<EncounterManager>();
-    BindSingletons<RandomManager, BreadcrumbManager, SessionManager>();
+    BindSingletons<RandomManager>();
+    BindAbsent<ScopeDebugger>();
+    BindSingletons<BreadcrumbManager, SessionManager>();
     BindAbsent<IAPPurchasingManager, BattleRedZoneManager>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();

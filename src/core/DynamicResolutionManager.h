@@ -17,6 +17,29 @@ public:
     void IncreaseScreenRes();
     void DecreaseScreenRes();
 
+    // For the debug tools.
+    static void Debug_IncreaseScreenRes();
+    static void Debug_DecreaseScreenRes();
+    static void Debug_IncreaseDPI();
+    static void Debug_DecreaseDPI();
+    static bool Debug_UncapFPS() { return _debugUncapFPS; }
+    static void SetDebug_UncapFPS(bool on);
+    static void SetBadFrameRate();
+    /// Both only answer their text.
+    static std::string PrintQuality();
+    static std::string PrintTextureMemory();
+    /// With the frame times that UpdateFrameTimingPerformance found last.
+    std::string GetDebugText() const;
+    void UpdateFrameTimingPerformance();
+
+protected:
+    void OnStarted() override;
+
 private:
+    static constexpr uint32_t NUM_FRAME_TIMINGS = 2;
+    static inline bool _debugUncapFPS = false;
+
     float _widthScale = 1, _heightScale = 1;
+    uint32_t _frameCount = 0;
+    double _gpuFrameTime = 0, _cpuFrameTime = 0;
 };

@@ -1,10 +1,9 @@
 #include "core/SceneUtility.h"
 
 bool SceneUtility::IsLoaded(const Scene* scene) {
-    auto loaded = Scenes::Loaded();
-    if (std::find(loaded.begin(), loaded.end(), scene) != loaded.end())
+    if (scene && scene->IsLoaded())
         return true;
-    Log::Error("Error attempting to GetRootComponent on unloaded scene: .");
+    Log::Error("Error attempting to GetRootComponent on unloaded scene: {0}.", scene ? scene->Name() : "");
     return false;
 }
 

@@ -102,7 +102,7 @@ TEST_F(SceneLoadingTest, OneLoadForEverybody) {
     Await(Manager.UnloadScene(Cave));
     EXPECT_EQ(Scenes::Find("Cave"), nullptr);
     EXPECT_EQ(SceneUtility::GetRootComponent<Driver>(cave), nullptr);
-    EXPECT_TRUE(TookError("on unloaded scene"));
+    EXPECT_TRUE(TookError("on unloaded scene: Cave."));
     Await(Manager.LoadScene(Cave));
     EXPECT_FALSE(Manager.TryGetLoadedScene(Yard, Found));
 }

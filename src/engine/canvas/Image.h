@@ -15,6 +15,7 @@ public:
     /// Who reads "pictures/title" and the like, when they are first drawn; nothing for one that isn't there.
     static void SetPictureSource(std::function<std::optional<Picture>(const std::string& path)> source);
     void SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from = {0, 0}, Vec2 to = {1, 1});
+    const GlTexture* Texture() const { return _texture.get(); }
     /// Shows this share of it, from the left.
     void SetFillAmount(float share);
     float FillAmount() const { return _fill; }

@@ -344,7 +344,7 @@ void Widget::ArrangeFreely(Widget& child, const Rect& room) {
                 std::swap(avoided[side], handedOn[side]);
     const Rect in = Without(room, avoided);
     Vec2 size = Resolve(child, in.Width, in.Height);
-    Vec2 at = rule.Placed ? rule.At : Vec2(0.5f, 0.5f), inwards(at.x > 0.5f ? -1 : 1, at.y > 0.5f ? -1 : 1);
+    Vec2 at = rule.Placed ? rule.At : Vec2(0.5f, 0.5f), inwards = rule.Inwards();
     if (!rule.Placed && _layout.Across != Align::Center)
         at = Vec2(_layout.Across == Align::End ? 1 : 0, 0.5f);
     Vec2 corner = Vec2(in.X, in.Y) + (Vec2(in.Width, in.Height) - size) * at + rule.Offset * inwards;

@@ -25,6 +25,9 @@ struct LayoutRule {
     Align Across = Align::Center, Along = Align::Center;
     int Columns = 1;                    // 0: as many as there is room for, or as `Rows` needs
     int Rows = 0;
+
+    /// On each axis 1 or -1: which way on the canvas the offset counts.
+    Vec2 Inwards() const { return {Placed && At.x > 0.5f ? -1 : 1, Placed && At.y > 0.5f ? -1 : 1}; }
 };
 
 enum class WidgetState : uint8_t { Normal, Highlighted, Pressed, Selected, Disabled, Count };
@@ -60,6 +63,7 @@ public:
     void SetAlpha(float alpha);
     float Scale() const { return _scale; }
     void SetScale(float scale);
+    float Turn() const { return _turn; }
     void SetTurn(float degrees);
     void SetGrey(float share);
     /// Laid over it as far as the colour's alpha says: white lights it up, black darkens it.

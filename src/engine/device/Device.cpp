@@ -11,14 +11,16 @@
 namespace Device {
 
 static constexpr double LONGEST_FRAME = 1.0 / 3;
-static constexpr size_t LONGEST_LINK = 8000;
+static constexpr size_t LONGEST_LINK = 8000, KEPT_TIMINGS = 2;
 
 struct State {
     PlatformKind platform = PlatformKind::Other;
     ScreenShape screen;
     Vec2 resolution{1, 1};          // shares of the screen
+    float dpiFactor = 1;
     int frameRate = 60;
-    bool vSync = true, awake = false, quitting = false, paused = false;
+    std::vector<FrameTiming> timings;
+    bool vSync = true, fullScreen = false, runsInBackground = false, awake = false, quitting = false, paused = false;
     std::function<bool(const std::string&)> linkOpener;
     std::string clipboard;
 };
@@ -77,11 +79,21 @@ std::string UniqueId() {
 const ScreenShape& Screen() { return Now.screen; }
 void SetScreen(ScreenShape screen) { Now.screen = screen; }
 
-int ResolutionWidth() { return std::max(1, RoundToInt(Now.resolution.x * float(Now.screen.Width))); }
-int ResolutionHeight() { return std::max(1, RoundToInt(Now.resolution.y * float(Now.screen.Height))); }
+static int Pixels(float share, int all) { return std::max(1, RoundToInt(std::min(1.f, share * Now.dpiFactor) * float(all))); }
+int ResolutionWidth() { return Pixels(Now.resolution.x, Now.screen.Width); }
+int ResolutionHeight() { return Pixels(Now.resolution.y, Now.screen.Height); }
 void SetResolution(int width, int height) {
     Now.resolution = {float(width) / float(std::max(1, Now.screen.Width)), float(height) / float(std::max(1, Now.screen.Height))};
     Now.resolution = glm::clamp(Now.resolution, 0.05f, 1.f);
+}
+
+float DpiFactor() { return Now.dpiFactor; }
+void SetDpiFactor(float factor) { Now.dpiFactor = factor; }
+
+bool IsFullScreen() { return Now.fullScreen; }
+void SetFullScreen(bool on) {
+    Now.fullScreen = on;
+    Window::ApplySettings();
 }
 
 int FrameRate() { return Now.frameRate; }
@@ -98,15 +110,24 @@ void SetKeepAwake(bool on) {
     Window::ApplySettings();
 }
 
+using namespace std::chrono;
+static steady_clock::time_point FrameBegan = steady_clock::now();
+
 double NextFrame() {
-    using namespace std::chrono;
-    static steady_clock::time_point last = steady_clock::now();
     if (Now.frameRate > 0)
-        std::this_thread::sleep_until(last + duration_cast<steady_clock::duration>(duration<double>(1.0 / Now.frameRate)));
-    auto now = steady_clock::now();
-    double passed = duration<double>(now - last).count();
-    last = now;
-    return std::min(passed, LONGEST_FRAME);
+        std::this_thread::sleep_until(FrameBegan + duration_cast<steady_clock::duration>(duration<double>(1.0 / Now.frameRate)));
+    auto before = std::exchange(FrameBegan, steady_clock::now());
+    return std::min(duration<double>(FrameBegan - before).count(), LONGEST_FRAME);
+}
+
+std::span<const FrameTiming> FrameTimings() { return Now.timings; }
+
+void PresentFrame() {
+    using Milliseconds = duration<double, std::milli>;
+    auto drawn = steady_clock::now();
+    Window::Present();
+    Now.timings.insert(Now.timings.begin(), {Milliseconds(drawn - FrameBegan).count(), Milliseconds(steady_clock::now() - drawn).count()});
+    Now.timings.resize(std::min(Now.timings.size(), KEPT_TIMINGS));
 }
 
 static bool MayOpen(const std::string& address) {
@@ -162,6 +183,8 @@ void SetPaused(bool paused) {
         (paused ? OnPause : OnResume).Invoke();
 }
 bool IsPaused() { return Now.paused; }
+bool RunsInBackground() { return Now.runsInBackground; }
+void SetRunInBackground(bool on) { Now.runsInBackground = on; }
 
 void Reset() {
     Now = {};

@@ -2,6 +2,7 @@
 #include "engine/base/Fields.h"
 #include "engine/base/Random.h"
 #include "engine/base/Signal.h"
+#include <span>
 
 /// What the game can ask of the phone that it runs on, or of the desktop that stands for one.
 namespace Device {
@@ -38,6 +39,12 @@ void SetScreen(ScreenShape screen);
 int ResolutionWidth();
 int ResolutionHeight();
 void SetResolution(int width, int height);
+/// One more factor on both, for trying things out. There are never more pixels than the screen has.
+float DpiFactor();
+void SetDpiFactor(float factor);
+/// The window covers the display.
+bool IsFullScreen();
+void SetFullScreen(bool on);
 
 /// Frames a second at most; 0 for as many as there can be.
 int FrameRate();
@@ -49,6 +56,15 @@ bool KeepsAwake();
 void SetKeepAwake(bool on);
 /// Waits until the next frame is due. Returns the seconds since the one before, a third at most.
 double NextFrame();
+
+/// Milliseconds: the game's own work on a frame, and how long it then waited for the picture to be finished.
+struct FrameTiming {
+    double Cpu = 0, Gpu = 0;
+};
+/// Of the last two frames that were shown, the newest first.
+std::span<const FrameTiming> FrameTimings();
+/// Shows the frame that NextFrame began, and notes its timing.
+void PresentFrame();
 
 /// Hands the address to the system's browser or mail program. False, and a log line, for all but http, https and mailto.
 bool OpenLink(const std::string& address);
@@ -62,9 +78,12 @@ void SetClipboard(const std::string& text);
 void Quit();
 bool IsQuitting();
 
-/// The player has left the game for another one, or come back. On a desktop: the window was put away. The game runs on meanwhile.
+/// The player has left the game for another one, or come back. On a desktop: the window was put away.
 void SetPaused(bool paused);
 bool IsPaused();
+/// Off, there are no frames while the game is paused.
+bool RunsInBackground();
+void SetRunInBackground(bool on);
 
 inline Signal<> OnPause, OnResume, OnQuit;
 

@@ -101,6 +101,7 @@ void Present() {
 void ApplySettings() {
     if (!Opened)
         return;
+    SDL_SetWindowFullscreen(Opened, Visible && Device::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     SDL_GL_SetSwapInterval(Device::VSync() ? 1 : 0);
     Device::KeepsAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }

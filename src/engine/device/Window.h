@@ -17,7 +17,7 @@ void TakeEvents();
 /// Shows what was drawn into the window's own picture.
 void Present();
 
-/// Vertical synchronisation and sleep, as Device has them.
+/// Full screen, vertical synchronisation and sleep, as Device has them.
 void ApplySettings();
 /// The system's input method, and its keyboard on a phone.
 void ShowKeyboard(bool show);

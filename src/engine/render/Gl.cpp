@@ -110,8 +110,18 @@ static void BindForChange(GLuint texture) {
     glBindTexture(GL_TEXTURE_2D, texture);
 }
 
+static GlTexture::Usage Textures;
+GlTexture::Usage GlTexture::InUse() { return Textures; }
+
+int64_t GlTexture::Bytes() const {
+    int64_t largestLevel = int64_t(_width) * _height * (_format == Format::Alpha ? 1 : 4);
+    return _mipmaps ? largestLevel * 4 / 3 : largestLevel;
+}
+
 GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
     : _width(width), _height(height), _format(format), _mipmaps(mipmaps) {
+    Textures.Count++;
+    Textures.Bytes += Bytes();
     glGenTextures(1, &_id);
     BindForChange(_id);
     int levels = 1;
@@ -128,7 +138,11 @@ GlTexture::GlTexture(const Picture& picture) : GlTexture(picture.Width, picture.
     Fill(0, 0, picture.Width, picture.Height, picture.Pixels.data());
 }
 
-GlTexture::~GlTexture() { glDeleteTextures(1, &_id); }
+GlTexture::~GlTexture() {
+    Textures.Count--;
+    Textures.Bytes -= Bytes();
+    glDeleteTextures(1, &_id);
+}
 
 void GlTexture::Bind(int unit) const {
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));

@@ -61,7 +61,16 @@ public:
     void Bind(int unit) const;
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
 
+    struct Usage {
+        int Count = 0;
+        int64_t Bytes = 0;
+    };
+    /// Of all textures that there are.
+    static Usage InUse();
+
 private:
+    int64_t Bytes() const;
+
     uint32_t _id = 0;
     int _width, _height;
     Format _format;

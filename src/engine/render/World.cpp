@@ -9,6 +9,7 @@
 #include "engine/render/SceneMesh.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Pattern.h"
+#include <bit>
 #include <epoxy/gl.h>
 
 namespace World {
@@ -16,6 +17,7 @@ namespace World {
 Signal<Shapes&> OnPostRender;
 static float ShadowDistance = 150, SkyRotation = 0;
 static int Samples = 4;
+int QualityLevel() { return std::countr_zero(unsigned(Samples)); }
 void SetQualityLevel(int level) { Samples = 1 << std::clamp(level, 0, 2); }
 void SetShadowDistance(float metres) { ShadowDistance = metres; }
 void SetSkyRotation(float degrees) { SkyRotation = degrees; }

@@ -28,6 +28,7 @@ struct Shapes {
 extern Signal<Shapes&> OnPostRender;
 
 /// How smooth edges are on the screen: from 0, not at all, to 2.
+int QualityLevel();
 void SetQualityLevel(int level);
 /// How far from the camera shadows are seen, in metres; 0 for none.
 void SetShadowDistance(float metres);

@@ -2,8 +2,10 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/SceneRunner.h"
+#include <deque>
 
-static std::vector<std::unique_ptr<Scene>> LoadedScenes;
+static std::deque<Scene> AllScenes;
+static std::vector<Scene*> LoadedScenes;
 static Object *CurrentSceneRoot = nullptr, *KeptObjects = nullptr;
 static std::vector<Object*> Destroyed;
 static std::vector<Object*> Buried;         // those that a task still reads
@@ -52,12 +54,23 @@ Object* SceneRunner::KeptRoot() {
     return KeptObjects;
 }
 
+Scene* SceneRunner::BeginScene(const std::string& name) {
+    auto known = std::ranges::find_if(AllScenes, [&](const Scene& scene) { return !scene.IsLoaded() && scene._name == name; });
+    Scene& scene = known != AllScenes.end() ? *known : AllScenes.emplace_back();
+    scene._name = name;
+    scene._root = NewRoot();
+    return LoadedScenes.emplace_back(&scene);
+}
+
+void SceneRunner::EndScene(Scene& scene) {
+    scene._root->DestroyChildren();
+    Destroyed.push_back(std::exchange(scene._root, nullptr));
+}
+
 /// Before the first scene, objects belong to one without a name.
 Object* SceneRunner::CurrentRoot() {
-    if (!CurrentSceneRoot) {
-        auto& scene = LoadedScenes.emplace_back(std::make_unique<Scene>());
-        CurrentSceneRoot = scene->_root = NewRoot();
-    }
+    if (!CurrentSceneRoot)
+        CurrentSceneRoot = BeginScene("")->_root;
     return CurrentSceneRoot;
 }
 
@@ -309,19 +322,14 @@ Task<Scene*> Scenes::Load(std::string name, Mode mode) {
     Templates::PatternOf(name);                     // fails before anything is destroyed
     if (mode == Mode::Single) {
         InsideLoad = true;
-        for (auto& scene : std::exchange(LoadedScenes, {})) {
-            scene->_root->DestroyChildren();
-            Destroyed.push_back(scene->_root);
-        }
+        for (Scene* scene : std::exchange(LoadedScenes, {}))
+            SceneRunner::EndScene(*scene);
         CurrentSceneRoot = nullptr;
         SceneRunner::FreeRemains(false);
         SceneRunner::BuryDestroyed();
         InsideLoad = false;
     }
-    auto& made = LoadedScenes.emplace_back(std::make_unique<Scene>());
-    Scene* scene = made.get();
-    scene->_name = name;
-    scene->_root = SceneRunner::NewRoot();
+    Scene* scene = SceneRunner::BeginScene(name);
     Object* before = std::exchange(CurrentSceneRoot, scene->_root);
     Templates::Instantiate(name, scene->_root);
     if (mode == Mode::Additive && before)
@@ -330,26 +338,21 @@ Task<Scene*> Scenes::Load(std::string name, Mode mode) {
 }
 
 void Scenes::Unload(Scene* scene) {
-    scene->_root->DestroyChildren();
-    Destroyed.push_back(scene->_root);
+    if (!std::erase(LoadedScenes, scene))
+        return;
     if (CurrentSceneRoot == scene->_root)
         CurrentSceneRoot = nullptr;
-    std::erase_if(LoadedScenes, [&](auto& loaded) { return loaded.get() == scene; });
+    SceneRunner::EndScene(*scene);
     if (!CurrentSceneRoot && !LoadedScenes.empty())
         CurrentSceneRoot = LoadedScenes.front()->_root;
 }
 
-std::vector<Scene*> Scenes::Loaded() {
-    std::vector<Scene*> scenes;
-    for (auto& scene : LoadedScenes)
-        scenes.push_back(scene.get());
-    return scenes;
-}
+std::vector<Scene*> Scenes::Loaded() { return LoadedScenes; }
 
 Scene* Scenes::Find(std::string_view name) {
-    for (auto& scene : LoadedScenes)
+    for (Scene* scene : LoadedScenes)
         if (scene->_name == name)
-            return scene.get();
+            return scene;
     return nullptr;
 }
 
@@ -400,10 +403,8 @@ void SceneRunner::Reset() {
     auto restart = std::exchange(Frame::Restart, {});
     Tasks::CancelAll();
     for (int round = 0; round < 2; round++) {       // the last callbacks may make new objects
-        for (auto& scene : std::exchange(LoadedScenes, {})) {
-            scene->_root->DestroyChildren();
-            Destroyed.push_back(scene->_root);
-        }
+        for (Scene* scene : std::exchange(LoadedScenes, {}))
+            EndScene(*scene);
         CurrentSceneRoot = nullptr;
         if (KeptObjects) {
             KeptObjects->DestroyChildren();

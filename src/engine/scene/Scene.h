@@ -1,11 +1,12 @@
 #pragma once
 #include "engine/scene/Object.h"
 
-/// A loaded scene: a name and its root objects, in order.
+/// A name and its root objects, in order. A pointer to it stays good: an unloaded scene is empty, until one of its name is loaded again.
 class Scene {
 public:
     const std::string& Name() const { return _name; }
-    std::span<Object* const> Roots() const { return _root->Children(); }
+    bool IsLoaded() const { return _root != nullptr; }
+    std::span<Object* const> Roots() const { return _root ? _root->Children() : std::span<Object* const>(); }
     /// Searches the roots and what is below them, in order.
     template <class T> T* Find(bool inactiveToo = false) const {
         for (Object* root : Roots())

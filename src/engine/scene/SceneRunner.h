@@ -3,6 +3,8 @@
 
 /// What runs behind scenes, objects and components. Nobody outside this folder needs it.
 struct SceneRunner {
+    static class Scene* BeginScene(const std::string& name);
+    static void EndScene(Scene& scene);
     static Object* CurrentRoot();
     static Object* KeptRoot();
     static Object* NewRoot();

@@ -1,0 +1,27 @@
+#include "assets/CanvasUtility.h"
+#include "engine/canvas/Image.h"
+
+/// A fixed length counts even before the widget is laid out.
+static Vec2 SizeOf(const Widget& widget) {
+    Vec2 size(widget.Place().Width, widget.Place().Height);
+    for (int axis : {0, 1})
+        if (const LayoutRule::Length& length = widget.Layout().Size[axis]; length.Is == LayoutRule::Length::Kind::Fixed)
+            size[axis] = length.Value;
+    return size;
+}
+
+Vec2 CanvasUtility::SizeToParent(Image& image, float padding) {
+    Vec2 size = SizeOf(image);
+    Object* parent = image.Owner().Parent();
+    if (!parent || !parent->Get<Widget>() || !image.Texture())
+        return size;
+    bool liesOnItsSide = std::abs(RoundToInt(image.Turn())) % 180 == 90;
+    float width = (1 - padding) * (liesOnItsSide ? size.y : size.x);
+    float height = width / (float(image.Texture()->Width()) / float(image.Texture()->Height()));
+    image.SetSize(width, height);
+    return {width, height};
+}
+
+Vec2 CanvasUtility::SwitchToRectTransform(const Widget& from, const Widget& to) {
+    return to.Offset() + (from.Place().Center() - to.Place().Center()) * to.Layout().Inwards();
+}
