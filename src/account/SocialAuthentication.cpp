@@ -7,7 +7,7 @@
 #include "realtime/SessionManager.h"
 
 std::string SocialAuthentication::GetDeviceId() {
-    if (!Preferences::Has(LoginKeys::DEVICE_ID))
+    if (Preferences::GetString(LoginKeys::DEVICE_ID).empty())
         Preferences::SetString(LoginKeys::DEVICE_ID, Device::UniqueId());
     return Preferences::GetString(LoginKeys::DEVICE_ID);
 }

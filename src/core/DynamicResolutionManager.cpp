@@ -2,6 +2,7 @@
 #include "account/PrefsWrapper.h"
 #include "core/ServiceLocator.h"
 #include "core/Settings.h"
+#include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
 #include "engine/render/Gl.h"
 #include "engine/render/World.h"
@@ -74,7 +75,7 @@ std::string DynamicResolutionManager::PrintQuality() {
     using enum PlayerPrefsGraphicsQuality;
     std::string text;
     for (PlayerPrefsGraphicsQuality quality : {Low, High, Maximum})
-        text += (GraphicsOf(quality).QualityLevel == World::QualityLevel() ? ">> " : "") + NameOf(quality) + "\n";
+        text += (GraphicsOf(quality).QualityLevel == World::QualityLevel() ? ">> " : "") + MemberName(quality) + "\n";
     return text + Format("DPI Scale = {0}", Device::DpiFactor());
 }
 

@@ -17,20 +17,24 @@
 #include "net/NetworkSettings.h"
 #include "tests/Test.h"
 #include "tests/content/GameRecords.h"
+#include <thread>
 
 struct ManagerTest : testing::Test {
-    ManagerTest() { Analytics::First = Analytics::Second = {}; }
+    ManagerTest() {
+        Content::UseFolder(Content::FolderBesideProgram());
+        Analytics::First = Analytics::Second = {};
+    }
     ~ManagerTest() override {
         Frame::RequestReset({});
         Frame::Run(0.1);
         Device::Reset();
+        Content::Shutdown();
     }
     template <class T> T* Make() { return Object::Create("manager")->Add<T>(); }
 };
 
 struct AnalyticsManagerTest : ManagerTest {
     AnalyticsManagerTest() {
-        Content::UseFolder(Content::FolderBesideProgram());
         NetworkSettings::SetDefaultEnvironment();
         Publisher::Local = {};
         ServiceLocator::AllowUnbound(true);
@@ -38,10 +42,7 @@ struct AnalyticsManagerTest : ManagerTest {
         ServiceLocator::Bind<LPSKManager>(std::make_shared<HierarchyProvider<LPSKManager>>());
         Make<LPSKManager>();
     }
-    ~AnalyticsManagerTest() override {
-        ServiceLocator::AllowUnbound(false);
-        Content::Shutdown();
-    }
+    ~AnalyticsManagerTest() override { ServiceLocator::AllowUnbound(false); }
     GameRecords Records;
 };
 
@@ -133,4 +134,19 @@ TEST_F(ManagerTest, ResolutionFollowsTheQuality) {
     for (int i = 0; i < 7; i++)
         manager->DecreaseScreenRes();
     EXPECT_EQ(Device::ResolutionWidth(), 500);
+    for (int i = 0; i < 12; i++)
+        DynamicResolutionManager::Debug_DecreaseDPI();
+    EXPECT_EQ(manager->GetDebugText(),
+              "Graphics Settings: Scale: 0.500x0.500\nResolution: 50x50\nScaleFactor: 0.100x0.100\nGPU: 0.000 CPU: 0.000");
+}
+
+TEST_F(ManagerTest, FrameTimesAreTakenFromTheThirdCallOn) {
+    auto* manager = Make<DynamicResolutionManager>();
+    for (int call = 1; call <= 3; call++) {
+        Device::NextFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Device::PresentFrame();
+        manager->UpdateFrameTimingPerformance();
+        EXPECT_EQ(manager->GetDebugText().ends_with("CPU: 0.000"), call < 3);
+    }
 }

@@ -144,6 +144,20 @@ TEST_F(HttpManagerTest, AnExpiredSessionEndsTheGame) {
     ForgetFailures();
 }
 
+TEST_F(HttpManagerTest, ASessionThatExpiresBeforeTheResendEndsItToo) {
+    Reply = {ASK_AGAIN, "Busy"};
+    auto call = Manager->GetMail();
+    ASSERT_TRUE(IsOffered());
+    Reply = {SESSION_EXPIRED, "Gone"};
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(IsOffered());
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Settle();
+    EXPECT_TRUE(Device::IsQuitting());
+    EXPECT_TRUE(TookError("Your session has expired"));
+    ForgetFailures();
+}
+
 TEST_F(HttpManagerTest, AResendThatThrowsCanBeTriedAgain) {
     Reply = {ASK_AGAIN, "Busy"};
     auto call = Manager->GetMail();
@@ -178,4 +192,17 @@ TEST_F(HttpManagerTest, AnalyticsHearOfWhatSucceeded) {
     Await(Manager->Login("you", false, false, "a&b"));
     EXPECT_EQ(Sent.Path + "?" + Sent.Query, "/api/auth/login/you/False?sandbox=1&sessionId=a%26b");
     EXPECT_EQ(Events(), "");
+}
+
+TEST_F(HttpManagerTest, BrokenAnalyticsCostNeitherTheLootNorTheAccount) {
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    accounts->Initialize();
+    Analytics::First.IsBroken = true;
+    Reply.Body = R"({"Loot": [{"_lootType": 2, "_amount": 10}], "UserAccount": {"Id": "me", "UserInfo": {"GuildName": "Rich"}}})";
+    EXPECT_EQ(Await(accounts->ClaimAllMail(true)).value().size(), 1u);
+    EXPECT_EQ(accounts->UserAccount()->UserInfo->GuildName, "Rich");
+    EXPECT_TRUE(TookError("analytics of a server action"));
+    Reply.Body = R"({"Id": "you"})";
+    EXPECT_EQ(Await(Manager->Login("you", true, true)).Value->Id, "you");
+    EXPECT_TRUE(TookError("analytics of a server action"));
 }

@@ -154,7 +154,8 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {
-    EXPECT_EQ(Ask("api/battle/battlestart", {}, "{}"), "404 The server can't do that yet");
+    for (const char* path : {"api/battle/battlestart", "api/store/purchasestoreentry"})
+        EXPECT_EQ(Ask(path, {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
     EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");

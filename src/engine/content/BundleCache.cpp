@@ -54,8 +54,9 @@ void BundleCache::RemoveAllVersions(const std::string& bundleName) {
 }
 
 void BundleCache::Clear() {
+    std::error_code none;
     for (const std::string& name : BundleNames())
-        fs::remove_all(_folder / name);
+        fs::remove_all(_folder / name, none);
 }
 
 fs::path BundleCache::FileOf(const BundleOptions& bundle) const { return _folder / bundle.BundleName / bundle.Hash.ToText(); }

@@ -82,6 +82,14 @@ AssetSource SourceOf(const ResourceLocation& asset) {
     return {{}, open->second, asset.InternalId};
 }
 
+void RemoveDamaged(const std::string& path) {
+    for (const Location& location : Content::Locate(path, ResourceType::Asset))
+        for (const Location& bundle : location->Dependencies) {
+            TheContent.OpenBundles.erase(TheContent.Cache.FileOf(*bundle->Data));
+            TheContent.Cache.RemoveVersion(bundle->Data->BundleName, bundle->Data->Hash);
+        }
+}
+
 static bool IsThere(const Location& asset) {
     return std::all_of(asset->Dependencies.begin(), asset->Dependencies.end(),
                        [](const Location& bundle) { return TheContent.Cache.Contains(*bundle->Data); });
@@ -94,5 +102,10 @@ std::string Content::Read(std::string_view key) {
     auto there = std::find_if(found.begin(), found.end(), IsThere);
     if (there == found.end())
         throw ContentError(std::string(key) + (found.empty() ? ": there is no such asset" : ": must be downloaded first"));
-    return SourceOf(**there).Read();
+    try {
+        return SourceOf(**there).Read();
+    } catch (const DamagedBundle&) {
+        RemoveDamaged((*there)->InternalId);
+        throw;
+    }
 }

@@ -90,15 +90,6 @@ static Task<std::shared_ptr<void>> FindPart(std::shared_ptr<LoadedAsset> sheet, 
     co_return part;
 }
 
-/// Kept in the cache, it would fail for ever.
-static void RemoveDamaged(const std::string& path) {
-    for (const Location& location : Content::Locate(path, ResourceType::Asset))
-        for (const Location& bundle : location->Dependencies) {
-            TheContent.OpenBundles.erase(TheContent.Cache.FileOf(*bundle->Data));
-            TheContent.Cache.RemoveVersion(bundle->Data->BundleName, bundle->Data->Hash);
-        }
-}
-
 static Task<> FinishLoading(std::shared_ptr<LoadedAsset> asset, Task<std::shared_ptr<void>> work) {
     struct Ended {
         ~Ended() {

@@ -4,6 +4,8 @@
 static constexpr size_t MOST_EVENTS = 1000;
 
 void AnalyticsService::TrackEvent(std::string name, std::optional<Parameters> parameters) {
+    if (IsBroken)
+        throw std::runtime_error(Answers.Error);
     if (Events.size() >= MOST_EVENTS)
         Events.erase(Events.begin(), Events.begin() + MOST_EVENTS / 2);
     Events.push_back({std::move(name), std::move(parameters)});

@@ -26,6 +26,7 @@ public:
         std::optional<Parameters> With;
     };
     StandIn Answers;
+    bool IsBroken = false;                                                  // every event throws
     std::vector<Event> Events;
     std::vector<std::pair<std::string, std::string>> UserProperties;       // the latest of each name
     std::string UserId;

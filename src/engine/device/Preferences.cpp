@@ -3,11 +3,14 @@
 #include "engine/device/Device.h"
 #include <fcntl.h>
 #include <filesystem>
+#include <functional>
 #include <sqlite3.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 namespace Preferences {
+
+static constexpr const char* CREATE = "CREATE TABLE IF NOT EXISTS preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID";
 
 static sqlite3* File = nullptr;
 static std::string Folder;
@@ -24,8 +27,9 @@ static int TryOpen(const std::string& path) {
     if (code != SQLITE_OK)
         return code;
     sqlite3_busy_timeout(File, 2000);
-    code = sqlite3_exec(File, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA secure_delete=ON;"
-                              "CREATE TABLE IF NOT EXISTS preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID;", nullptr, nullptr, nullptr);
+    code = sqlite3_exec(File, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA secure_delete=ON", nullptr, nullptr, nullptr);
+    if (code == SQLITE_OK)
+        code = sqlite3_exec(File, CREATE, nullptr, nullptr, nullptr);
     if (code != SQLITE_OK)
         return code;
     bool whole = false;
@@ -34,6 +38,29 @@ static int TryOpen(const std::string& path) {
         return 0;
     }, &whole, nullptr);
     return code == SQLITE_OK && !whole ? SQLITE_CORRUPT : code;
+}
+
+/// With all that can still be read from the file.
+static void GoOnInMemory(int code) {
+    Log::Error("The preferences in {0} can't be written and last only until the game ends: {1}", Folder, sqlite3_errstr(code));
+    sqlite3* memory = nullptr;
+    sqlite3_open(":memory:", &memory);
+    if (sqlite3_backup* copy = File ? sqlite3_backup_init(memory, "main", File, "main") : nullptr) {
+        sqlite3_backup_step(copy, -1);
+        sqlite3_backup_finish(copy);
+    }
+    sqlite3_exec(memory, CREATE, nullptr, nullptr, nullptr);
+    Close();
+    File = memory;
+}
+
+/// Ordinary reading needs room for a journal beside the file.
+static void OpenUnchangeable(const std::string& path) {
+    std::string address = "file:";
+    for (char c : path)
+        address += c == '%' ? "%25" : c == '?' ? "%3F" : c == '#' ? "%23" : std::string(1, c);
+    Close();
+    sqlite3_open_v2((address + "?immutable=1").c_str(), &File, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
 }
 
 static void Open() {
@@ -53,10 +80,8 @@ static void Open() {
         code = TryOpen(path);
     }
     if (code != SQLITE_OK) {
-        Log::Error("The preferences in {0} can't be used and last only until the game ends: {1}", path, sqlite3_errstr(code));
-        Close();
-        sqlite3_open(":memory:", &File);
-        sqlite3_exec(File, "CREATE TABLE preference (key TEXT PRIMARY KEY, value) WITHOUT ROWID", nullptr, nullptr, nullptr);
+        OpenUnchangeable(path);
+        GoOnInMemory(code);
     }
 }
 
@@ -105,19 +130,30 @@ std::string GetString(std::string_view key) {
     return {text, size_t(sqlite3_column_bytes(read.Get(), 0))};
 }
 
+/// What the file doesn't take, the game must still read back: it signs in by it.
+static void Change(const char* text, std::string_view key, const std::function<void(sqlite3_stmt*)>& bindValue = {}) {
+    auto attempt = [&] {
+        Statement change(text, key);
+        if (bindValue)
+            bindValue(change.Get());
+        return sqlite3_step(change.Get());
+    };
+    if (int code = attempt(); code != SQLITE_DONE) {
+        GoOnInMemory(code);
+        attempt();
+    }
+}
+
 void SetInt(std::string_view key, int value) {
-    Statement write(WRITE, key);
-    sqlite3_bind_int(write.Get(), 2, value);
-    write.Run();
+    Change(WRITE, key, [&](sqlite3_stmt* write) { sqlite3_bind_int(write, 2, value); });
 }
 
 void SetString(std::string_view key, std::string_view value) {
-    Statement write(WRITE, key);
-    sqlite3_bind_text(write.Get(), 2, value.empty() ? "" : value.data(), int(value.size()), SQLITE_STATIC);
-    write.Run();
+    Change(WRITE, key,
+           [&](sqlite3_stmt* write) { sqlite3_bind_text(write, 2, value.empty() ? "" : value.data(), int(value.size()), SQLITE_STATIC); });
 }
 
 bool Has(std::string_view key) { return Statement(READ, key).Run(); }
-void Delete(std::string_view key) { Statement("DELETE FROM preference WHERE key = ?", key).Run(); }
+void Delete(std::string_view key) { Change("DELETE FROM preference WHERE key = ?", key); }
 
 }

@@ -151,9 +151,9 @@ asio::awaitable<void> SocketLine::Live(double timeoutSeconds) {
         co_await Open();
         _open = true;
         _timeout.cancel();
-        Tell([self = shared_from_this()](WebSocket& owner) {
-            self->IsOpen = true;
-            self->Connected.Resolve(true);
+        Tell([this](WebSocket& owner) {
+            IsOpen = true;
+            Connected.Resolve(true);
             owner.Opened.Invoke();
         });
         while (auto text = co_await _messages->Read())
