@@ -1,5 +1,6 @@
 #include "core/Client.h"
 #include "core/ClientBootstrap.h"
+#include "core/Settings.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
@@ -13,6 +14,7 @@ void Client::Start() {
     std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
     Content::UseFolder(shipped);
     LoadLookFiles(shipped);
+    Window::SetWindowed(Settings::Get("windowed") == "yes");
     ClientBootstrap::Start();
 }
 

@@ -1,7 +1,6 @@
 #include "core/DynamicResolutionManager.h"
 #include "account/PrefsWrapper.h"
 #include "core/ServiceLocator.h"
-#include "core/Settings.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
 #include "engine/render/Gl.h"
@@ -25,8 +24,7 @@ static Graphics GraphicsOf(PlayerPrefsGraphicsQuality quality) {
     return {1, 1080};
 }
 
-/// On a desktop the window stands for the phone's screen, unless the settings ask for the whole display.
-void DynamicResolutionManager::OnStarted() { Device::SetFullScreen(Settings::Get("windowed") != "yes"); }
+void DynamicResolutionManager::OnStarted() { Device::SetFullScreen(true); }
 
 void DynamicResolutionManager::SetScreenRes(PlayerPrefsGraphicsQuality quality) {
     Graphics graphics = GraphicsOf(quality);

@@ -42,7 +42,7 @@ void SetResolution(int width, int height);
 /// One more factor on both, for trying things out. There are never more pixels than the screen has.
 float DpiFactor();
 void SetDpiFactor(float factor);
-/// The window covers the display.
+/// Whether that takes the whole display, the window decides.
 bool IsFullScreen();
 void SetFullScreen(bool on);
 

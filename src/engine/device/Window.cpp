@@ -12,7 +12,7 @@ static constexpr int64_t MOUSE = -1;
 
 static SDL_Window* Opened = nullptr;
 static SDL_GLContext Context = nullptr;
-static bool Visible = false;
+static bool Visible = false, Windowed = true;
 static std::vector<int64_t> Fingers;            // the system's id of each finger; its place is ours
 static constexpr int64_t NOBODY = -2;
 
@@ -93,6 +93,11 @@ void Close() {
 bool IsOpen() { return Opened != nullptr; }
 bool IsVisible() { return Visible; }
 
+void SetWindowed(bool on) {
+    Windowed = on;
+    ApplySettings();
+}
+
 void Present() {
     if (Opened)
         SDL_GL_SwapWindow(Opened);
@@ -101,7 +106,7 @@ void Present() {
 void ApplySettings() {
     if (!Opened)
         return;
-    SDL_SetWindowFullscreen(Opened, Visible && Device::IsFullScreen() ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    SDL_SetWindowFullscreen(Opened, Device::IsFullScreen() && !Windowed ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     SDL_GL_SetSwapInterval(Device::VSync() ? 1 : 0);
     Device::KeepsAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }

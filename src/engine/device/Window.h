@@ -12,6 +12,9 @@ bool IsOpen();
 /// There is a window and a player can see it.
 bool IsVisible();
 
+/// On, the window itself is the phone's whole screen; off, a game that asks for full screen gets the display.
+void SetWindowed(bool on);
+
 /// Before each frame.
 void TakeEvents();
 /// Shows what was drawn into the window's own picture.
