@@ -1,6 +1,7 @@
 #include "engine/content/BundleCache.h"
 #include "engine/content/ContentError.h"
 #include <algorithm>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -61,9 +62,19 @@ void BundleCache::Clear() {
 
 fs::path BundleCache::FileOf(const BundleOptions& bundle) const { return _folder / bundle.BundleName / bundle.Hash.ToText(); }
 
+/// Another copy of the program may be fetching the same bundle.
 fs::path BundleCache::UnfinishedFileOf(const BundleOptions& bundle) const {
     fs::path file = FileOf(bundle);
-    return file += UNFINISHED;
+    return file += "." + std::to_string(getpid()) + UNFINISHED;
+}
+
+/// What a program that was killed has left half done.
+static void RemoveAbandoned(const fs::path& folder) {
+    std::error_code none;
+    auto longAgo = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    for (auto& entry : fs::directory_iterator(folder, none))
+        if (entry.path().extension() == UNFINISHED && entry.last_write_time(none) < longAgo)
+            fs::remove(entry, none);
 }
 
 void BundleCache::Accept(const BundleOptions& bundle) const {
@@ -78,4 +89,5 @@ void BundleCache::Accept(const BundleOptions& bundle) const {
         throw ContentError("the downloaded bundle " + bundle.BundleName + " " + fault);
     }
     fs::rename(file, FileOf(bundle));
+    RemoveAbandoned(file.parent_path());
 }

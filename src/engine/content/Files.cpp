@@ -3,6 +3,7 @@
 #include <cerrno>
 #include <cstring>
 #include <fstream>
+#include <unistd.h>
 
 namespace fs = std::filesystem;
 
@@ -20,10 +21,13 @@ void WriteFile(const fs::path& path, std::string_view bytes) {
     std::error_code none;
     fs::create_directories(path.parent_path(), none);
     fs::path unfinished = path;
-    unfinished += ".new";
+    unfinished += "." + std::to_string(getpid()) + ".new";  // another program may be writing it too
     std::ofstream out(unfinished, std::ios::binary);
     bool written = out.write(bytes.data(), std::streamsize(bytes.size())) && out.flush();
     out.close();
-    if (!written || std::rename(unfinished.c_str(), path.c_str()) != 0)
-        throw ContentError(path.string() + ": can't be written: " + std::strerror(errno));
+    if (written && std::rename(unfinished.c_str(), path.c_str()) == 0)
+        return;
+    std::string why = std::strerror(errno);
+    fs::remove(unfinished, none);
+    throw ContentError(path.string() + ": can't be written: " + why);
 }

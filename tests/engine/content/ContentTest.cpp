@@ -157,6 +157,18 @@ TEST_F(ContentTest, DamageOnTheDeviceIsFetchedAnew) {
     EXPECT_EQ(LoadText("home/Yard"), "yard 1");
 }
 
+TEST_F(ContentTest, ADownloadOfAnotherProgramIsLeftAloneUntilItIsAbandoned) {
+    ASSERT_EQ(Connect(), "");
+    std::string file = Content::Cache().FileOf(*Content::Locate("home/Yard")[0]->Dependencies[0]->Data);
+    std::filesystem::path running = file + ".1.part", abandoned = file + ".2.part";
+    WriteFile(running, "half");
+    WriteFile(abandoned, "half");
+    std::filesystem::last_write_time(abandoned, std::filesystem::last_write_time(abandoned) - std::chrono::hours(2));
+    EXPECT_EQ(LoadText("home/Yard"), "yard 1");
+    EXPECT_EQ(ReadFile(running), "half");
+    EXPECT_FALSE(std::filesystem::exists(abandoned));
+}
+
 TEST_F(ContentTest, UpdateWhileOldBundlesAreInUse) {
     ASSERT_EQ(Connect(), "");
     auto old = Content::Load<std::string>({"home/Yard"});
