@@ -54,15 +54,19 @@ static bool IsTemplate(const std::string& path) {
 }
 
 void LoadDownloadedLookFiles() {
-    std::set<std::string> arrived;
+    std::set<std::string> arrived, missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
     for (auto& catalogue : Content::Locators())
         for (const Location& asset : catalogue->Assets()) {
             const std::string& path = asset->InternalId;
             if (asset->Dependencies.empty() || !(IsTemplate(path) || IsWorldFile(path)))
                 continue;
             const ResourceLocation& bundle = *asset->Dependencies[0];
-            if (BundlesTaken.contains(bundle.InternalId) || !Content::Cache().Contains(*bundle.Data))
+            if (BundlesTaken.contains(bundle.InternalId) || missing.contains(bundle.InternalId))
                 continue;
+            if (!arrived.contains(bundle.InternalId) && !Content::Cache().Contains(*bundle.Data)) {
+                missing.insert(bundle.InternalId);
+                continue;
+            }
             if (IsTemplate(path))
                 Templates::Add(path, Content::Read(path));
             else

@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/file.h>
 #include <thread>
 #include <unistd.h>
 
@@ -63,16 +64,15 @@ std::string DataFolder() {
 /// Not among the preferences: a player whose preferences broke must still be the same guest.
 std::string UniqueId() {
     std::string path = DataFolder() + "/device-id", id;
-    if (std::getline(std::ifstream(path), id) && id.size() == 36)
-        return id;
-    id = NewGuid();
-    std::string made = path + ".new";
-    int file = open(made.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool written = file >= 0 && write(file, id.data(), id.size()) == ssize_t(id.size()) && fsync(file) == 0;
+    int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    flock(file, LOCK_EX);               // two programs that start at once must agree
+    if (!std::getline(std::ifstream(path), id) || id.size() != 36) {
+        id = NewGuid();
+        if (ftruncate(file, 0) != 0 || write(file, id.data(), id.size()) != ssize_t(id.size()) || fsync(file) != 0)
+            Log::Error("The device's id can't be kept in {0}", path);
+    }
     if (file >= 0)
         close(file);
-    if (!written || std::rename(made.c_str(), path.c_str()) != 0)
-        Log::Error("The device's id can't be kept in {0}", path);
     return id;
 }
 
