@@ -7,11 +7,11 @@
 
 FIELDS(LPSKManager)
 
-std::string LPSKManager::AppId() { return Settings::Get("publisherAppId"); }
+std::string LPSKManager::AppId_Android() { return Settings::Get("publisherAppId"); }
 
 void LPSKManager::Initialize() {
     _accountManager = ServiceLocator::Get<AccountManager>();
-    Publisher::Start({.AppId = AppId(),
+    Publisher::Start({.AppId = AppId_Android(),
                       .ClientSecret = Settings::Get("publisherClientSecret"),
                       .AttributionKey = Settings::Get("publisherAttributionKey"),
                       .AppsFlyerKey = Settings::Get("appsFlyerKey")});

@@ -9,7 +9,7 @@ class LPSKManager : public Component {
     OBJECT(LPSKManager, Component)
 public:
     /// The game's id at the publisher.
-    static std::string AppId();
+    static std::string AppId_Android();
 
     /// Once a start.
     void Initialize();

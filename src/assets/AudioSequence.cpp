@@ -1,6 +1,7 @@
 #include "assets/AudioSequence.h"
 
-FIELDS(AudioSequence, _sources, _delays, _playOnAwake)
+FIELDS(AudioSourceElement, Source, Delay)
+FIELDS(AudioSequence, _sequence, _playOnAwake)
 
 void AudioSequence::OnEnabled() {
     if (_playOnAwake)
@@ -14,7 +15,7 @@ Task<> AudioSequence::PlayWhenAwake() {
 }
 
 void AudioSequence::PlaySequence() {
-    for (size_t i = 0; i < _sources.size(); i++)
-        if (_sources[i])
-            _sources[i]->Play(i < _delays.size() ? _delays[i] : 0);
+    for (const AudioSourceElement& element : _sequence)
+        if (element.Source)
+            element.Source->Play(element.Delay);
 }

@@ -1,12 +1,17 @@
 #pragma once
 #include "engine/audio/AudioSource.h"
 
+struct AudioSourceElement {
+    RECORD(AudioSourceElement)
+    Ref<AudioSource> Source;
+    float Delay = 0;  // seconds
+};
+
 /// Starts several sources, each after its own delay.
 class AudioSequence : public Component {
     OBJECT(AudioSequence, Component)
 public:
-    std::vector<Ref<AudioSource>> _sources;
-    std::vector<float> _delays;             // in seconds, in the same order
+    std::vector<AudioSourceElement> _sequence;
     bool _playOnAwake = true;
 
     void PlaySequence();

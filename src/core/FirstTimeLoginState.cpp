@@ -70,7 +70,7 @@ Task<> FirstTimeLoginState::CheckGDPR() {
     _analyticsManager->TrackEvent("FirstTime_CheckTOSEvent");
     bool show = true;  // without an answer, asking once too often does no harm
     try {
-        show = co_await Consent::MustBeShown(LPSKManager::AppId(), false);
+        show = co_await Consent::MustBeShown(LPSKManager::AppId_Android(), false);
     } catch (const std::exception& error) {
         Log::Error(error);
     }
@@ -93,7 +93,7 @@ void FirstTimeLoginState::ShowGDPR(bool show) {
 
 void FirstTimeLoginState::HandleGDPR() {
     _analyticsManager->TrackEvent("FirstTime_TOSAcceptedEvent");
-    Consent::Accepted(true, true, std::atoi(LPSKManager::AppId().c_str()));
+    Consent::Accepted(true, true, std::atoi(LPSKManager::AppId_Android().c_str()));
     OnIntroComplete();
 }
 

@@ -131,14 +131,15 @@ TEST_F(AudioManagerTest, SequenceStartsItsSourcesAfterTheirDelays) {
     for (float delay : {0.0f, 0.5f}) {
         auto* source = Object::Create("source", jingle)->Add<AudioSource>();
         source->_clip = {"sounds/press"};
-        sequence->_sources.emplace_back(source);
-        sequence->_delays.push_back(delay);
+        AudioSourceElement& element = sequence->_sequence.emplace_back();
+        element.Source = source;
+        element.Delay = delay;
     }
     Operation clip = Content::Load<AudioClip>({"sounds/press"});  // or a slow disk uses the delay up
     ASSERT_TRUE(Run([&] { return clip.IsDone(); }));
     jingle->SetActive(true);
-    EXPECT_TRUE(Run([&] { return sequence->_sources[0]->Player().Position() > 0; }));
-    EXPECT_TRUE(sequence->_sources[1]->IsPlaying());
-    EXPECT_EQ(sequence->_sources[1]->Player().Position(), 0);
-    EXPECT_TRUE(Run([&] { return !sequence->_sources[1]->IsPlaying(); }));
+    EXPECT_TRUE(Run([&] { return sequence->_sequence[0].Source->Player().Position() > 0; }));
+    EXPECT_TRUE(sequence->_sequence[1].Source->IsPlaying());
+    EXPECT_EQ(sequence->_sequence[1].Source->Player().Position(), 0);
+    EXPECT_TRUE(Run([&] { return !sequence->_sequence[1].Source->IsPlaying(); }));
 }
