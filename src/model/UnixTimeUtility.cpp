@@ -11,7 +11,7 @@ constinit const DateTime UnixTimeUtility::Epoch{719'162 * DateTime::DAY};
 static int64_t Ticks(double seconds) { return ToLong(std::round(std::clamp(seconds, -4e11, 4e11) * 1000)) * MILLISECOND; }
 
 DateTime UnixTimeUtility::NowDateTime() {
-    return Epoch.AddTicks(ToLong(std::round(Clock::Now() * DateTime::SECOND)) + Ticks(Offset));
+    return Epoch.AddTicks(ToLong(std::round(Clock::Now() * DateTime::SECOND)) + ServerTimeOffsetTimeSpan());
 }
 
 DateTime UnixTimeUtility::FromUnixTime(double unixTime) {
@@ -19,4 +19,5 @@ DateTime UnixTimeUtility::FromUnixTime(double unixTime) {
 }
 
 double UnixTimeUtility::ServerTimeOffset() { return Offset; }
+int64_t UnixTimeUtility::ServerTimeOffsetTimeSpan() { return Ticks(Offset); }
 void UnixTimeUtility::SetServerTimeOffset(double offset) { Offset = offset; }

@@ -13,5 +13,7 @@ struct UnixTimeUtility {
 
     /// How far the server's clock is ahead of the device's, in seconds.
     static double ServerTimeOffset();
+    /// The same to a whole millisecond, in the ticks of a DateTime.
+    static int64_t ServerTimeOffsetTimeSpan();
     static void SetServerTimeOffset(double offset);
 };

@@ -66,6 +66,15 @@ TEST_F(CharacterStatsTest, GearThenBuffs) {
         EXPECT_EQ(CharacterStats::GetBaseValueForStat(&ella, stat, 10), value) << int(stat);
 }
 
+TEST_F(CharacterStatsTest, OnlyCharactersHaveStatsToShow) {
+    for (const char* unit : {"wolf", "lost"}) {
+        ella.UnitDataID = unit;
+        EXPECT_THROW(WithGear(StatType::HitPoints), std::invalid_argument) << unit;
+        EXPECT_THROW(CharacterStats::GetBaseValueForStat(&ella, StatType::HitPoints, 1), std::invalid_argument) << unit;
+    }
+    EXPECT_TRUE(TookError("lost"));
+}
+
 TEST_F(CharacterStatsTest, TierAndPowerstonesAddToAValue) {
     EXPECT_EQ(CharacterStats::GetStatsFromTier(&ella, StatType::HitPoints, 120, manager), 7);
     EXPECT_EQ(CharacterStats::GetStatsFromTier(&ella, StatType::HealPower, 131, manager), 0);

@@ -14,6 +14,7 @@ static const char* const WORLD = R"([
         {"_buffDataReference": "thorns", "_weight": 4, "_allowRoleRestriction": true}]},
     {"FactionData": "north", "_name": "North"}, {"FactionData": "south", "_name": "South"},
     {"ClassData": "beast"}, {"CharacterClassData": "rogue"}, {"CharacterClassData": "mage"}, {"CharacterClassData": "knight"},
+    {"CharacterClassData": "monk", "_name": "Monk"},
     {"UnitData": "test", "_class": "rogue", "_isDebugCharacter": true}, {"UnitData": "wolf", "_class": "beast"},
     {"UnitData": "carl", "_class": "mage"}, {"UnitData": "anna", "_name": "Anna", "_class": "knight"}, {"UnitData": "bert", "_class": "knight"}
 ])";
@@ -60,4 +61,6 @@ TEST_F(BuffUtilityTest, FirstRestrictionIsNamed) {
     EXPECT_EQ(BuffUtility::RestrictionToDisplayString(requirement), "[Support Only]");
     requirement._classRestriction = Get<CharacterClassData>("knight");
     EXPECT_EQ(BuffUtility::RestrictionToDisplayString(requirement), "[Anna Only]");
+    requirement._classRestriction = Get<CharacterClassData>("monk");
+    EXPECT_EQ(BuffUtility::RestrictionToDisplayString(requirement), "[Monk Only]") << "no unit has that class";
 }

@@ -1,5 +1,6 @@
 #include "combat/rules/RandomManager.h"
 #include "tests/Test.h"
+#include <thread>
 
 static constexpr int SMALLEST = std::numeric_limits<int>::min(), LARGEST = std::numeric_limits<int>::max();
 
@@ -40,4 +41,10 @@ TEST(RandomManagerTest, StreamsAreApart) {
     random.Initialize(42);
     EXPECT_EQ(random.GetUsageCount(RandomType::Combat), 0);
     EXPECT_EQ(random.Seed(), 42);
+}
+
+TEST(RandomTest, AServerOnAnotherThreadDrawsForItself) {
+    Random::Unseeded() = Random(1);
+    std::thread([] { Random::Unseeded().Next(0, 100); }).join();
+    EXPECT_EQ(Random::Unseeded().Next(0, 100), 24);
 }

@@ -28,6 +28,8 @@ static const char* const WORLD = R"([
         [{"_lootType": "Currency", "_data": "gold", "_amount": 7}],
         [{"_lootType": "GuaranteedGear", "_gearTierMin": 3, "_gearTierMax": 5, "_amount": 1},
          {"_lootType": "GuaranteedGear", "_gearTierMin": 3, "_gearTierMax": 5, "_amount": 2}]]},
+    {"LootBoxData": "gift", "_lootTables": [[{"_lootType": "LootBox", "_data": "coins", "_amount": 2, "_allianceGift": true}],
+        [{"_lootType": "LootBox", "_data": "coins", "_amount": 0}]]},
     {"LootBoxData": "ring", "_lootTables": [[{"_lootType": "LootBox", "_data": "ring", "_amount": 2}], [{"_lootType": "Currency", "_data": "gems"}]]},
     {"LootBoxData": "shards", "_lootTables": [
         [{"_lootType": "CharacterShards", "_data": "anna", "_amount": 10}, {"_lootType": "CharacterShards", "_data": "anna", "_amount": 30}],
@@ -147,6 +149,15 @@ TEST_F(LootUtilityTest, MergesWhatIsTheSame) {
     EXPECT_FALSE(LootUtility::GetLootRarityData(Box("nest"), manager));
 }
 
+TEST_F(LootUtilityTest, RewardsAndStoresOrderKindsDifferently) {
+    using enum LootType;
+    std::vector kinds{Pet, CharacterXP, Energy, TrainingXP, Currency, LootBox, CraftItem, Equipment, Skin};
+    std::ranges::stable_sort(kinds, {}, LootUtility::GetUISortOrderForLootType);
+    EXPECT_EQ(kinds, (std::vector{Skin, Equipment, CraftItem, LootBox, Currency, TrainingXP, Energy, CharacterXP, Pet}));
+    std::ranges::stable_sort(kinds, {}, LootUtility::GetUIStoreSortOrderForLootType);
+    EXPECT_EQ(kinds, (std::vector{Skin, Energy, CraftItem, TrainingXP, LootBox, Equipment, Currency, CharacterXP, Pet}));
+}
+
 TEST_F(LootUtilityTest, RollsByWeight) {
     LootTable table;
     for (int weight : {0, 1, 1, 2})
@@ -170,6 +181,7 @@ TEST_F(LootUtilityTest, OpensBoxesInBoxes) {
     EXPECT_EQ(std::ranges::count(loot, 20, &LootData::_amount), 3);
     EXPECT_GT(LootUtility::OpenLootBox(Box("ring"), account).size(), 100u) << "and yet it ends";
     EXPECT_TRUE(LootUtility::OpenLootBox(nullptr, account).empty());
+    EXPECT_EQ(Names(LootUtility::OpenLootBox(Box("gift"), account)), "coins 2, ") << "the alliance opens its gifts itself";
 }
 
 TEST_F(LootUtilityTest, LeavesOutOwnedCharactersWhileThereAreFew) {

@@ -11,6 +11,13 @@
 #include "model/Records.h"
 #include "model/StatCurveData.h"
 #include "net/rules/BattleResult.h"
+#include <stdexcept>
+
+static const CharacterClassData& ClassOf(const Character* character) {
+    if (const CharacterClassData* characterClass = CharacterUtils::GetCharacterClass(character))
+        return *characterClass;
+    throw std::invalid_argument(character->UnitDataID + " has no character class");
+}
 
 static StatCurveData* CurveOf(const CharacterClassData& characterClass, StatType stat) {
     return stat == StatType::ShieldPoints ? nullptr : StatUtility::GetStatCurve(characterClass, stat);
@@ -48,17 +55,17 @@ static int BaseValue(const CharacterClassData& characterClass, StatType stat, in
 }
 
 StatCurveData* CharacterStats::GetStatCurveForStatType(const Character* character, StatType stat) {
-    return CurveOf(*CharacterUtils::GetCharacterClass(character), stat);
+    return CurveOf(ClassOf(character), stat);
 }
 
 int CharacterStats::GetBaseValueForStat(const Character* character, StatType stat, int level) {
-    const CharacterClassData& characterClass = *CharacterUtils::GetCharacterClass(character);
+    const CharacterClassData& characterClass = ClassOf(character);
     return BaseValue(characterClass, stat == StatType::ClassSpecial ? characterClass._classSpecialStat : stat, level);
 }
 
 int CharacterStats::GetStatValueWithEquipment(const Character* character, StatType stat, int level,
                                               const StaticDataManager& dataManager, const std::vector<BuffData*>* buffs) {
-    StatType special = CharacterUtils::GetCharacterClass(character)->_classSpecialStat;
+    StatType special = ClassOf(character)._classSpecialStat;
     Stat value(stat, GetBaseValueForStat(character, stat, level), true);
     auto add = [&](const std::vector<StatModifier>& modifiers) {
         for (const StatModifier& modifier : modifiers)

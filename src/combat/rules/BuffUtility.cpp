@@ -98,8 +98,10 @@ std::string BuffUtility::ToDisplayString(const BattleBuffWrapper& buffWrapper) {
 static std::string Only(const std::string& name) { return "[" + name + " Only]"; }
 
 std::string BuffUtility::RestrictionToDisplayString(const CharacterRequirementData& requirement) {
-    if (const CharacterClassData* characterClass = requirement._classRestriction)
-        return Only(CharacterUtils::GetUnitDataFromCharacterClassData(characterClass)->_name);
+    if (const CharacterClassData* characterClass = requirement._classRestriction) {
+        const UnitData* unit = CharacterUtils::GetUnitDataFromCharacterClassData(characterClass);
+        return Only(unit ? unit->_name : characterClass->_name);
+    }
     if (requirement._roleRestriction != ClassRoleType::Any)
         return Only(MemberName(requirement._roleRestriction));
     if (requirement._categoryRestriction != ClassCategoryType::Any)

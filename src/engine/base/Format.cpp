@@ -77,7 +77,7 @@ bool ReadStandard(std::string_view text, Pattern& pattern) {
     case 'D': pattern.whole = std::max(places, 1); return true;
     case 'N': pattern.grouped = true; break;
     case 'P':
-        pattern.percent = true;
+        pattern.percent = pattern.grouped = true;
         pattern.after = "%";
         break;
     case 'F': break;

@@ -59,7 +59,7 @@ int Random::Next(int min, int max) {
 }
 
 Random& Random::Unseeded() {
-    static Random source = [] {
+    thread_local Random source = [] {
         int seed;
         FillRandomly(&seed, sizeof seed);
         return Random(seed);

@@ -12,7 +12,8 @@ public:
     /// From 0 up to but not including 1.
     double NextDouble();
 
-    /// For choices that need not come out the same again; a test can put one with a seed in its place. Main thread only.
+    /// For choices that need not come out the same again; a test can put one with a seed in its place.
+    /// Each thread has its own, since a server may run beside a client.
     static Random& Unseeded();
 
 private:
