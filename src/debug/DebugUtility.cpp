@@ -1,6 +1,9 @@
 #include "debug/DebugUtility.h"
 #include "core/ClientBootstrap.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+
+void DebugUtility::SetRunInBackground(bool on) { Device::SetRunInBackground(on); }
 
 void DebugUtility::SetForceLoginPanel(bool on) { Preferences::SetInt(FORCE_LOGIN_PANEL, on); }
 

@@ -24,6 +24,9 @@ struct DebugUtility {
     static inline int TimeOffsetDay = 0;
     static inline bool ClientOnly = false;
 
+    static bool RunInBackground() { return false; }                         // always off here; only the device is told
+    static void SetRunInBackground(bool on);
+
     // Remembered on the device, but always off: only a developer's build would read them back.
     static constexpr const char* FORCE_LOGIN_PANEL = "ForceLoginPanel";
     static constexpr const char* USE_LOCAL_HOST = "UseLocalHost";
