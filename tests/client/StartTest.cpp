@@ -2,12 +2,14 @@
 #include "assets/ClientStaticDataManager.h"
 #include "core/LoginState.h"
 #include "engine/device/Analytics.h"
+#include "engine/canvas/Image.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "meta/NametagPanel.h"
 #include "model/AccountProgressInfo.h"
 #include "model/Character.h"
 #include "model/CurrencyData.h"
+#include "model/FeatureUnlockData.h"
 #include "model/GlobalsData.h"
 #include "model/UserAccount.h"
 #include "model/UserInfo.h"
@@ -79,15 +81,24 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     auto shown = [] {
-        Robot::Run(1);
-        return Texts{TextAt("_welcomeText"), TextAt("_levelText"), TextAt("_softCurrencyText"), TextAt("_campaignEnergyText")};
+        Robot::Run(2);
+        return Texts{TextAt("_welcomeText"),
+                     TextAt("_levelText"),
+                     TextAt("_softCurrencyText"),
+                     Robot::At<Image>("_portraitImage").Icon(),
+                     Robot::Find("_pvpArena") ? "arena locked" : "arena earned",
+                     Format("{0} in the yard", NamesInTheYard()),
+                     TextAt("_campaignEnergyText")};
     };
     Texts first = shown();
     std::string firstId = Account().Id;
     ChangeOnServer(firstId, [](UserAccount& account) {
+        auto* records = ServiceLocator::Get<ClientStaticDataManager>();
         account.UserInfo.Edit().GuildName = "Night Owls";
+        account.UserInfo.Edit().UserIcon = "portrait-owl";
+        account.FeatureUnlocks.Edit()[records->Get<FeatureUnlockGlobalsData>()->_pvpArena->_guid] = true;
         account.AccountProgress.Edit().AccountLevel = 17;
-        account.Currencies.Edit().Items[ServiceLocator::Get<ClientStaticDataManager>()->Globals()->_softCurrency->_guid] = 4321;
+        account.Currencies.Edit().Items[records->Globals()->_softCurrency->_guid] = 4321;
         account.Characters.Edit().resize(2);
     });
 
@@ -104,7 +115,8 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
     ASSERT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
     EXPECT_EQ(Account().Id, firstId);
     Texts second = shown();
-    EXPECT_EQ(Texts(second.begin(), second.begin() + 3), (Texts{"Night Owls", "17", "4,321"}));
-    EXPECT_NE(second[3], first[3]) << "a higher level holds more energy";
+    EXPECT_EQ(Texts(second.begin(), second.end() - 1), (Texts{"Night Owls", "17", "4,321", "barn-owl", "arena earned", "2 in the yard"}));
+    for (size_t i = 0; i < first.size(); i++)
+        EXPECT_NE(second[i], first[i]);
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
 }
