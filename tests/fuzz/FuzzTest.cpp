@@ -48,7 +48,7 @@ private:
             "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"", "\"$type\":\"", "\"$values\":[", "\xff", "\n",
             "<",  "/>",    "</b>",        "<b>", "=\"", "<size=99999%>", "100%",        "fill",           "{x|}", "&#0;"};
         size_t at = Below(text.size() + 1), length = Below(std::min<size_t>(text.size() - at, 40) + 1);
-        switch (Below(6)) {
+        switch (Below(8)) {
         case 0: text.erase(at, length); break;
         case 1: text.insert(at, text.substr(at, length)); break;
         case 2: text.insert(at, PIECES[Below(std::size(PIECES))]); break;
@@ -61,8 +61,18 @@ private:
             const std::string& other = Input();
             size_t from = Below(other.size());
             text.insert(at, other.substr(from, Below(200)));
+            break;
         }
+        default: ChangeNumber(text, at);
         }
+    }
+
+    /// The text stays well-formed, so that the number gets to where it is used.
+    void ChangeNumber(std::string& text, size_t from) {
+        static const char* const NUMBERS[] = {"0", "-1", "0.00001", "1e-30", "999", "99999", "-99999", "2147483648", "1e13", "3e38"};
+        const char* DIGITS = "0123456789";
+        if (size_t begin = text.find_first_of(DIGITS, from); begin != std::string::npos)
+            text.replace(begin, text.find_first_not_of(DIGITS, begin) - begin, NUMBERS[Below(std::size(NUMBERS))]);
     }
 
     std::mt19937 _random;

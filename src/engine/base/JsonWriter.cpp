@@ -28,11 +28,16 @@ void AddText(std::string& out, std::string_view text) {
 /// With as many digits as it takes to read the same value.
 template <class Number>
 void AddNumber(std::string& out, Number value) {
-    if constexpr (std::is_floating_point_v<Number>)
+    if constexpr (std::is_floating_point_v<Number>) {
         if (!std::isfinite(value)) {
             out += std::isnan(value) ? "\"NaN\"" : value > 0 ? "\"Infinity\"" : "\"-Infinity\"";
             return;
         }
+        if (value == 0 && std::signbit(value)) {
+            out += "-0.0";  // "-0" would be read as a whole number, and lose its sign
+            return;
+        }
+    }
     char digits[32];
     out.append(digits, std::to_chars(digits, digits + sizeof digits, value).ptr);
 }

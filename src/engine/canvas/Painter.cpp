@@ -113,7 +113,7 @@ static void SetCell(Quad& quad, const GlyphSheet::Cell& cell) {
 
 void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink, bool withShadow) {
     float size = std::min(rect.Width, rect.Height), scale = Moving ? _pixelsPerUnit : Place.Scale();
-    const GlyphSheet::Cell* found = size > 0 ? GlyphSheet::Shared().Icon(name, int(std::round(size * scale))) : nullptr;
+    const GlyphSheet::Cell* found = size > 0 ? GlyphSheet::Shared().Icon(name, ToInt(std::round(size * scale))) : nullptr;
     if (!found)
         return;
     const float SHADOW_DROP = 3;

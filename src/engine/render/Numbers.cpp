@@ -13,7 +13,7 @@ bool Numbers::Parse(std::string_view text, Numbers& numbers) {
             return false;
         auto [next, error] = std::from_chars(at, end, read.Values[size_t(read.Count)]);
         if (error != std::errc() || (next < end && *next != ' ' && *next != '\n' && *next != '\t') ||
-            !std::isfinite(read.Values[size_t(read.Count)]))
+            !IsTemplateNumber(read.Values[size_t(read.Count)]))
             return false;
         read.Count++;
         at = next;

@@ -116,7 +116,7 @@ static std::vector<Triangle> BuildPlate(const Form& form, Vec3 size, float edge)
 /// Rolling ground in cells.
 static std::vector<Triangle> BuildGround(Vec3 size) {
     const float CELL = 1.7f;
-    int nx = std::clamp(int(size.x / CELL), 1, 200), nz = std::clamp(int(size.z / CELL), 1, 200);
+    int nx = std::clamp(ToInt(size.x / CELL), 1, 200), nz = std::clamp(ToInt(size.z / CELL), 1, 200);
     auto at = [&](int i, int k) {
         float x = (float(i) / float(nx) - 0.5f) * size.x, z = (float(k) / float(nz) - 0.5f) * size.z;
         float wave = std::sin(x * 0.35f + 1.3f) * std::cos(z * 0.27f) * 0.5f + std::sin(x * 0.9f + z * 0.7f) * 0.18f;

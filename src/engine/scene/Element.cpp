@@ -44,8 +44,8 @@ std::vector<std::string_view> Words(std::string_view text) {
 float NumberOf(std::string_view text, const Element& where) {
     float number = 0;
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(number))
-        where.Fail("\"" + std::string(text) + "\" is not a number");
+    if (error != std::errc() || end != text.data() + text.size() || !IsTemplateNumber(number))
+        where.Fail("\"" + std::string(text) + "\" is not a number up to a million");
     return number;
 }
 

@@ -33,6 +33,8 @@ struct Element {
 /// The words of an attribute, and a number in it.
 std::vector<std::string_view> Words(std::string_view text);
 float NumberOf(std::string_view text, const Element& where);
+/// No size, place or time in a template needs more, and sums and products of such numbers stay finite.
+inline bool IsTemplateNumber(float number) { return number >= -1e6f && number <= 1e6f; }
 
 /// The templates that are known, by file name. Their rules:
 /// an element is the engine's or another template; `{name|default}` is filled by the attribute where the template is used, and an
