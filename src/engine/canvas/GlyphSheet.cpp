@@ -99,7 +99,7 @@ GlyphSheet::Cell GlyphSheet::Add(int width, int height, const uint8_t* pixels, b
 
 const GlyphSheet::Cell& GlyphSheet::Glyph(const Font& font, uint32_t glyph, float pixels, float outline, int shift, bool slanted) {
     pixels = std::clamp(std::round(pixels * 4) / 4, 1.f, 400.f);
-    outline = std::round(outline * 8) / 8;
+    outline = std::clamp(std::round(outline * 8) / 8, 0.f, 100.f);
     uint64_t key = uint64_t(glyph) | uint64_t(pixels * 4) << 20 | uint64_t(outline * 8) << 32 | uint64_t(shift) << 42 | uint64_t(slanted) << 44 |
                    uint64_t(font.Number()) << 45;
     if (auto found = _glyphs.find(key); found != _glyphs.end())

@@ -35,7 +35,7 @@ Placing Placing::Around(Vec2 middle, float scale, float degrees, Vec2 move) cons
 }
 
 static uint32_t Packed(const Color& color) {
-    auto byte = [](float part) { return uint32_t(std::clamp(part, 0.f, 1.f) * 255 + 0.5f); };
+    auto byte = [](float part) { return uint32_t(ToInt(std::clamp(part, 0.f, 1.f) * 255 + 0.5f)); };
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
@@ -138,7 +138,7 @@ void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tin
     Quad& quad = Add(Quad::PICTURE, &texture);
     quad.Center = Place(rect.Center());
     quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
-    auto part = [](float share) { return uint16_t(std::clamp(share, 0.f, 1.f) * 65535); };
+    auto part = [](float share) { return uint16_t(ToInt(std::clamp(share, 0.f, 1.f) * 65535)); };
     quad.From[0] = part(from.x), quad.From[1] = part(from.y);
     quad.To[0] = part(to.x), quad.To[1] = part(to.y);
     quad.Top = quad.Low = Packed(tint);
@@ -187,7 +187,7 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
                 int shift = 0;
                 if (upright) {
                     float whole = std::floor(pen.x + 0.125f);
-                    shift = std::clamp(int((pen.x + 0.125f - whole) * 4), 0, 3);
+                    shift = std::clamp(ToInt((pen.x + 0.125f - whole) * 4), 0, 3);
                     pen = {whole, std::round(pen.y)};
                 }
                 const GlyphSheet::Cell& cell = sheet.Glyph(*glyph.From, glyph.Id, glyph.Size * raster, outline, shift, glyph.Mark->Italic);
