@@ -61,8 +61,9 @@ class ListenerList {
 public:
     using Item = Listener<Args...>;
 
+    /// One that has ended doesn't count: a new object may stand at its address.
     bool Contains(const Item& listener) const {
-        return _items && std::find(_items->begin(), _items->end(), listener) != _items->end();
+        return _items && std::any_of(_items->begin(), _items->end(), [&](const Item& item) { return item == listener && !item.Ended(); });
     }
     void Add(Item listener) {
         std::vector<Item>& items = Own();

@@ -60,3 +60,12 @@ TEST(Event, CallsAsOftenAsAddedAndCanBeEmptied) {
     event.Invoke();
     EXPECT_EQ(one.Count, 2);
 }
+
+TEST(Signal, ANewObjectAtTheAddressOfAnEndedOneIsHeard) {
+    Signal<> signal;
+    std::optional<Hearer> place;
+    signal.AddListener(&place.emplace(), &Hearer::Hear);
+    signal.AddListener(&place.emplace(), &Hearer::Hear);
+    signal.Invoke();
+    EXPECT_EQ(place->Count, 1);
+}
