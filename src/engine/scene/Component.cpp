@@ -25,7 +25,7 @@ void Component::MoveToLast() { _owner->MoveToLast(); }
 
 Routine Component::StartRoutine(TaskBase task) {
     Routine routine(std::move(task));
-    if (!_running) {
+    if (!_enabled || !_owner->ActiveInHierarchy()) {
         routine.Stop();
         return routine;
     }
@@ -33,4 +33,9 @@ Routine Component::StartRoutine(TaskBase task) {
     if (routine.IsRunning())
         _routines.push_back(routine);
     return routine;
+}
+
+void Component::StopRoutines() {
+    for (Routine& routine : std::exchange(_routines, {}))
+        routine.Stop();
 }

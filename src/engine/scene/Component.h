@@ -34,8 +34,13 @@ protected:
     virtual void OnCreated() {}         // once, at the first activation, after all fields are filled
     virtual void OnEnabled() {}
     virtual void OnStarted() {}         // once, before the first OnFrame
+
+private:
+    // To be overridden, never called: a class that gets here is taken to have no such callback, and isn't asked again.
     virtual void OnFrame();
     virtual void OnLateFrame();         // after everyone's OnFrame
+
+protected:
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}       // only when OnCreated was called
 
@@ -54,6 +59,7 @@ protected:
 private:
     friend class Object;
     friend struct SceneRunner;
+    void StopRoutines();
 
     Object* _owner = nullptr;
     std::vector<Routine> _routines;

@@ -102,6 +102,8 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
 }
 
 int Object::SiblingIndex() const {
+    if (!_parent)
+        return 0;
     auto& siblings = _parent->_children;
     return int(std::find(siblings.begin(), siblings.end(), this) - siblings.begin());
 }
@@ -134,7 +136,7 @@ void Object::SetActive(bool active) {
 void Object::UpdateAwake() {
     bool awake = _active && !IsDestroyed() && _parent && (_parent->_awake || _parent->_isSceneRoot);
     if (awake != _awake)
-        SceneRunner::SetAwake(*this, awake);
+        awake ? SceneRunner::Wake(*this) : SceneRunner::PutToSleep(*this);
 }
 
 static const Transform NoPlace;

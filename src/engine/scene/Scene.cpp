@@ -92,16 +92,16 @@ void SceneRunner::CollectToWake(Object& object, std::vector<Component*>& compone
             CollectToWake(*child, components);
 }
 
-void SceneRunner::SetAwake(Object& object, bool awake) {
-    if (!awake) {
-        object._awake = false;
-        for (Component* component : std::vector<Component*>(object._components))
-            Disable(*component);
-        for (Object* child : std::vector<Object*>(object._children))
-            if (child->_awake)
-                SetAwake(*child, false);
-        return;
-    }
+/// A callback may switch the object on again, or move a child elsewhere.
+void SceneRunner::PutToSleep(Object& object) {
+    object._awake = false;
+    for (size_t i = 0; i < object._components.size() && !object._awake; i++)
+        Disable(*object._components[i]);
+    for (Object* child : std::vector<Object*>(object._children))
+        child->UpdateAwake();
+}
+
+void SceneRunner::Wake(Object& object) {
     std::vector<Component*> components;
     CollectToWake(object, components);
     // All are created before any is enabled. A callback may destroy or switch off others that are still to come.
@@ -148,16 +148,19 @@ static FrameList& ListOf(int phase) {
     return **at;
 }
 
-void SceneRunner::Disable(Component& component) {
-    if (!component._running)
-        return;
-    component._running = false;
+void SceneRunner::LeaveFrames(Component& component) {
     if (component._framePlace >= 0)
         Unregister(ListOf(component.FramePhase()), component._framePlace);
     Unregister(LateList, component._lateFramePlace);
+}
+
+void SceneRunner::Disable(Component& component) {
+    if (!component._running)
+        return component.StopRoutines();        // those that began while it was waking
+    component._running = false;
+    LeaveFrames(component);
     std::erase(NewComponents, &component);
-    for (Routine& routine : std::exchange(component._routines, {}))
-        routine.Stop();
+    component.StopRoutines();
     Frame::Guarded(component, [&] { component.OnDisabled(); });
 }
 
@@ -226,20 +229,17 @@ void SceneRunner::MarkDestroyed(Object& object) {
     object.MarkDestroyed();
     for (Component* component : object._components) {
         component->MarkDestroyed();
-        if (component->_framePlace >= 0)
-            Unregister(ListOf(component->FramePhase()), component->_framePlace);
-        Unregister(LateList, component->_lateFramePlace);
+        LeaveFrames(*component);
     }
     for (Object* child : object._children)
         MarkDestroyed(*child);
 }
 
 void SceneRunner::StopRoutines(Object& object) {
-    for (Component* component : object._components)
-        for (Routine& routine : std::exchange(component->_routines, {}))
-            routine.Stop();
-    for (Object* child : object._children)
-        StopRoutines(*child);
+    for (size_t i = 0; i < object._components.size(); i++)      // a guard that unwinds may add to both lists
+        object._components[i]->StopRoutines();
+    for (size_t i = 0; i < object._children.size(); i++)
+        StopRoutines(*object._children[i]);
 }
 
 void SceneRunner::Destroy(Object& object) {
@@ -264,16 +264,18 @@ bool SceneRunner::LeavesRemains(const Object& object) {
            std::any_of(object._children.begin(), object._children.end(), [](Object* child) { return LeavesRemains(*child); });
 }
 
-/// The last callbacks.
+/// The last callbacks, which may still add components and children.
 void SceneRunner::Bury(Object& object) {
+    object.MarkDestroyed();
     object._awake = false;
-    for (Component* component : object._components) {
+    for (size_t i = 0; i < object._components.size(); i++) {
+        Component* component = object._components[i];
         Disable(*component);
         if (std::exchange(component->_created, false))
             Frame::Guarded(*component, [&] { component->OnDestroyed(); });
     }
-    for (Object* child : object._children)
-        Bury(*child);
+    for (size_t i = 0; i < object._children.size(); i++)
+        Bury(*object._children[i]);
 }
 
 void SceneRunner::BuryDestroyed() {
@@ -287,18 +289,32 @@ void SceneRunner::BuryDestroyed() {
             Buried.push_back(&object);
     }
     Destroyed.clear();
-    std::erase_if(Buried, [](Object* object) {
-        if (RunningTasks(*object) > 0)
-            return false;
-        delete object;
-        return true;
-    });
+    FreeBuried();
 }
 
-void SceneRunner::FreeRemains(bool all) {
+/// What is kept for a task, or as remains, may outlast its parent's memory. It stays where it stood in the world.
+void SceneRunner::ForgetDestroyedParent(Object& object) {
+    if (!object._parent || !object._parent->IsDestroyed())
+        return;
+    object.SetLocal(Transform::From(object.World()));
+    object._parent = nullptr;
+}
+
+void SceneRunner::FreeBuried() {
+    auto unread = std::stable_partition(Buried.begin(), Buried.end(), [](Object* object) { return RunningTasks(*object) > 0; });
+    if (unread == Buried.end())
+        return;
+    std::for_each(Buried.begin(), unread, [](Object* object) { ForgetDestroyedParent(*object); });
+    for (const Remains& remains : KeptRemains)
+        ForgetDestroyedParent(*remains.object);
+    std::for_each(unread, Buried.end(), [](Object* object) { delete object; });
+    Buried.erase(unread, Buried.end());
+}
+
+void SceneRunner::BuryRemains(bool all) {
     for (Remains& remains : KeptRemains)
         if (--remains.loads <= 0 || all)
-            delete std::exchange(remains.object, nullptr);
+            Buried.push_back(std::exchange(remains.object, nullptr));
     std::erase_if(KeptRemains, [](const Remains& remains) { return !remains.object; });
 }
 
@@ -325,7 +341,7 @@ Task<Scene*> Scenes::Load(std::string name, Mode mode) {
         for (Scene* scene : std::exchange(LoadedScenes, {}))
             SceneRunner::EndScene(*scene);
         CurrentSceneRoot = nullptr;
-        SceneRunner::FreeRemains(false);
+        SceneRunner::BuryRemains(false);
         SceneRunner::BuryDestroyed();
         InsideLoad = false;
     }
@@ -414,7 +430,8 @@ void SceneRunner::Reset() {
         Tasks::CancelAll();
     }
     BuryDestroyed();
-    FreeRemains(true);
+    BuryRemains(true);
+    FreeBuried();
     Templates::ForgetPatterns();
     Time::SetScale(1);
     Frame::Resetting = false;

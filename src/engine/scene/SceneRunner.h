@@ -14,7 +14,8 @@ struct SceneRunner {
     static Pattern TakeOut(Object& object);
     static void WatchTree(void (*watcher)(Object& object));
 
-    static void SetAwake(Object& object, bool awake);
+    static void PutToSleep(Object& object);
+    static void Wake(Object& object);
     static void Wake(Component& component);
     static void Enable(Component& component);
     static void Disable(Component& component);
@@ -28,14 +29,18 @@ struct SceneRunner {
     static void RunCallbacks(bool late);
     static void StartNewComponents();
     static void BuryDestroyed();
-    static void FreeRemains(bool all);
+    /// Those whose last load has come, or all.
+    static void BuryRemains(bool all);
     static void Reset();
 
 private:
     static void CollectToWake(Object& object, std::vector<Component*>& components);
+    static void LeaveFrames(Component& component);
     static void MarkDestroyed(Object& object);
     static void StopRoutines(Object& object);
     static int RunningTasks(const Object& object);
     static bool LeavesRemains(const Object& object);
     static void Bury(Object& object);
+    static void ForgetDestroyedParent(Object& object);
+    static void FreeBuried();
 };

@@ -191,3 +191,90 @@ TEST_F(SceneTest, WhatIsDestroyedBeforeItsFirstFrameGetsNone) {
     Frame::Run(0.01);
     EXPECT_EQ(Calls, "?.disabled ?.destroyed ");
 }
+
+/// Does what a test tells it to.
+struct Puppet : Component {
+    OBJECT(Puppet, Component)
+public:
+    Action WhenCreated = [] {}, WhenDisabled = [] {};
+    bool Remains = false;
+
+    Task<> Report(Later<bool> go, std::string* report) {
+        co_await go;
+        *report = Format("{0} at {1}", Owner().Name(), Owner().Position().x);
+        throw std::runtime_error("too late");
+    }
+
+protected:
+    void OnCreated() override { WhenCreated(); }
+    void OnDisabled() override { WhenDisabled(); }
+    bool LeavesRemains() const override { return Remains; }
+};
+FIELDS(Puppet)
+
+TEST_F(SceneTest, WhatATaskKeepsOutlivesItsParentAndEveryLoad) {
+    Templates::Add("Empty.xml", "<Thing/>");
+    for (bool remains : {false, true}) {
+        Object* parent = Object::Create("parent");
+        parent->SetLocalPosition({3, 0, 0});
+        Puppet* child = Object::Create("child", parent)->Add<Puppet>();
+        child->Remains = remains;
+        Ref<Puppet> kept = child;
+        Later<bool> go;
+        std::string report;
+        Start(child->Report(go, &report));
+        child->Destroy();
+        for (int load = 0; load < 3; load++) {
+            Frame::Run(0.1);
+            Start(Scenes::Load("Empty"));
+        }
+        go.Resolve(true);
+        Frame::Run(0.1);
+        EXPECT_EQ(report, "child at 3");
+        EXPECT_TRUE(TookError("child (Puppet): std::runtime_error: too late"));
+        EXPECT_FALSE(kept.Readable());
+    }
+}
+
+TEST_F(SceneTest, WhatIsSwitchedOnAgainWhileItFallsAsleepIsWhollyAwake) {
+    Object* root = Object::Create("root");
+    Puppet* stubborn = root->Add<Puppet>();
+    Talker *beside = root->Add<Talker>(), *below = Object::Create("child", root)->Add<Talker>();
+    stubborn->WhenDisabled = [root] { root->SetActive(true); };
+    root->SetActive(false);
+    EXPECT_TRUE(root->ActiveInHierarchy());
+    EXPECT_TRUE(stubborn->ActiveAndEnabled() && beside->ActiveAndEnabled() && below->ActiveAndEnabled());
+}
+
+TEST_F(SceneTest, TheLastCallbacksMayAddToWhatIsBeingDestroyed) {
+    Object* root = Object::Create("root");
+    Object* child = Object::Create("child", root);
+    child->Add<Puppet>()->WhenDisabled = [=] {
+        child->GetOrAdd<Talker>();
+        Object::Create("late", root);
+    };
+    child->Add<Talker>()->_word = "beside";
+    Object::Create("sibling", root)->Add<Talker>()->_word = "sibling";
+    Calls.clear();
+    root->Destroy();
+    Frame::Run(0.1);
+    EXPECT_EQ(Said(), "beside.disabled beside.destroyed sibling.disabled sibling.destroyed ");
+}
+
+TEST_F(SceneTest, ARoutineMayStartWhileItsComponentIsStillWaking) {
+    for (bool staysAwake : {true, false}) {
+        Object* root = Object::Create("root");
+        root->SetActive(false);
+        Puppet* first = root->Add<Puppet>();
+        Talker* second = root->Add<Talker>();
+        int blinks = 0;
+        first->WhenCreated = [&] {
+            second->StartRoutine(second->Blink(&blinks));
+            root->SetActive(staysAwake);
+        };
+        root->SetActive(true);
+        Frame::Run(0.1);
+        EXPECT_EQ(blinks, staysAwake ? 1 : 0);
+        root->Destroy();
+    }
+}
