@@ -7,13 +7,11 @@
 #include "meta/rules/ProfileTitleData.h"
 #include "model/AccountProgressInfo.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
 #include "model/EnergyData.h"
 #include "model/EnergyUtils.h"
 #include "model/GameVersionGlobalsData.h"
 #include "model/GlobalsData.h"
 #include "model/LootUtility.h"
-#include "model/StaticDataManager.h"
 #include "model/UnixTimeUtility.h"
 #include "model/UserEnergyInfo.h"
 #include "model/UserInfo.h"
@@ -26,16 +24,12 @@
 
 using AccountPointer = std::shared_ptr<UserAccount>;
 
-static StaticDataManager& Records() { return *CommonServiceProvider::Get<StaticDataManager>(); }
-
 AccountPointer NewAccount(const std::string& id) {
     auto account = std::make_shared<UserAccount>();
     account->Id = id;
     account->UserInfo.Edit().GuildName = id;
     account->AccountProgress.Edit().AccountLevel = Records().Globals()->_startingAccountLevel;
-    std::vector<EnergyData*> energies;
-    Records().Get(energies);
-    for (EnergyData* data : energies) {
+    for (EnergyData* data : AllRecords<EnergyData>()) {
         UserEnergy& energy = account->Energies.Edit().UserEnergies[data->_guid];
         energy.EnergyData = data->_guid;
         energy.LastRefreshTime = UnixTimeUtility::Now();
@@ -106,13 +100,13 @@ static void ChangeUserName(UserAccount& account, const ChangeUserNameRequest& re
 
 static void ChangePortrait(UserAccount& account, const ChangePortraitRequest& request) {
     if (!request.IconId.empty() &&
-        !ProfilePortraitUtility::IsProfilePortraitUnlocked(account, Records().Get<ProfilePortraitData>(request.IconId, true)))
+        !ProfilePortraitUtility::IsProfilePortraitUnlocked(account, RecordNamedBy<ProfilePortraitData>(request.IconId)))
         throw Refusal(403, "That portrait isn't yours");
     account.UserInfo.Edit().UserIcon = request.IconId;
 }
 
 static void ChangeTitle(UserAccount& account, const ChangeTitleRequest& request) {
-    if (!request.TitleId.empty() && !ProfilePortraitUtility::IsProfileTitleUnlocked(account, Records().Get<ProfileTitleData>(request.TitleId, true)))
+    if (!request.TitleId.empty() && !ProfilePortraitUtility::IsProfileTitleUnlocked(account, RecordNamedBy<ProfileTitleData>(request.TitleId)))
         throw Refusal(403, "That title isn't yours");
     account.UserInfo.Edit().UserTitle = request.TitleId;
 }

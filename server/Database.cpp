@@ -1,26 +1,23 @@
 #include "server/Database.h"
-#include <memory>
 #include <sqlite3.h>
 #include <stdexcept>
 
-Database::Database(const std::string& file) {
-    if (sqlite3_open(file.c_str(), &_file) != SQLITE_OK) {
-        std::string error = file + ": " + sqlite3_errmsg(_file);
-        sqlite3_close(_file);
-        throw std::runtime_error(error);
-    }
-    sqlite3_busy_timeout(_file, 2000);
+Database::Database(const std::string& file) : _file(nullptr, sqlite3_close) {
+    sqlite3* opened = nullptr;
+    int code = sqlite3_open(file.c_str(), &opened);
+    _file.reset(opened);
+    if (code != SQLITE_OK)
+        throw std::runtime_error(file + ": " + sqlite3_errmsg(opened));
+    sqlite3_busy_timeout(opened, 2000);
     Run("PRAGMA journal_mode=WAL");
     Run("PRAGMA synchronous=NORMAL");
 }
 
-Database::~Database() { sqlite3_close(_file); }
-
-void Database::Fail() const { throw std::runtime_error(std::string("The database failed: ") + sqlite3_errmsg(_file)); }
+void Database::Fail() const { throw std::runtime_error(std::string("The database failed: ") + sqlite3_errmsg(_file.get())); }
 
 std::vector<Database::Row> Database::Run(const char* statement, std::initializer_list<std::string_view> values) {
     sqlite3_stmt* made = nullptr;
-    if (sqlite3_prepare_v2(_file, statement, -1, &made, nullptr) != SQLITE_OK)
+    if (sqlite3_prepare_v2(_file.get(), statement, -1, &made, nullptr) != SQLITE_OK)
         Fail();
     std::unique_ptr<sqlite3_stmt, decltype(&sqlite3_finalize)> prepared(made, sqlite3_finalize);
     int place = 0;
@@ -38,4 +35,10 @@ std::vector<Database::Row> Database::Run(const char* statement, std::initializer
     if (code != SQLITE_DONE)
         Fail();
     return rows;
+}
+
+Transaction::~Transaction() {
+    sqlite3* file = _database._file.get();
+    if (!sqlite3_get_autocommit(file))          // still open: after a full disk, SQLite has ended it by itself
+        sqlite3_exec(file, "ROLLBACK", nullptr, nullptr, nullptr);
 }

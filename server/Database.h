@@ -1,5 +1,6 @@
 #pragma once
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,17 +10,16 @@ class Database {
 public:
     /// Throws std::runtime_error when the file can't be used.
     explicit Database(const std::string& file);
-    Database(const Database&) = delete;
-    ~Database();
 
     using Row = std::vector<std::string>;
     /// One statement; the values fill its question marks.
     std::vector<Row> Run(const char* statement, std::initializer_list<std::string_view> values = {});
 
 private:
+    friend class Transaction;
     [[noreturn]] void Fail() const;
 
-    struct sqlite3* _file = nullptr;
+    std::unique_ptr<struct sqlite3, int (*)(sqlite3*)> _file;
 };
 
 /// What is done meanwhile is kept as a whole, or, without Commit, not at all.
@@ -27,16 +27,9 @@ class Transaction {
 public:
     explicit Transaction(Database& database) : _database(database) { _database.Run("BEGIN IMMEDIATE"); }
     Transaction(const Transaction&) = delete;
-    ~Transaction() {
-        if (!_done)
-            _database.Run("ROLLBACK");
-    }
-    void Commit() {
-        _database.Run("COMMIT");
-        _done = true;
-    }
+    ~Transaction();
+    void Commit() { _database.Run("COMMIT"); }
 
 private:
     Database& _database;
-    bool _done = false;
 };

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Json.h"
+#include "model/Records.h"
 #include "model/UserAccount.h"
 #include "net/rules/BaseRequest.h"
 #include "net/rules/Endpoint.h"
@@ -20,6 +21,10 @@ struct CallArguments {
     /// Empty for one that isn't there.
     std::string Get(const std::string& name) const;
 };
+
+/// For an id that came from outside: nothing when there is no such record, or when it is of another kind.
+template <class T>
+T* RecordNamedBy(const std::string& id) { return dynamic_cast<T*>(Records().Get<StaticData>(id, true)); }
 
 /// Stands in for the game server, for what the game can do by now: keeps accounts and checks by the rules that client and server share.
 /// A call that it doesn't know is refused.

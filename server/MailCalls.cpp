@@ -28,18 +28,18 @@ static ClaimMailResponse ClaimMail(UserAccount& account, const ClaimMailRequest&
     ClaimMailResponse response;
     bool found = false;
     auto& inbox = account.MailBox.Edit().Inbox;
-    std::erase_if(inbox, [&](Shared<MailMessage>& mail) {
+    for (Shared<MailMessage>& mail : inbox) {
         if (!request.ClaimAll && mail->Guid != request.MailGuid)
-            return false;
+            continue;
         found = true;
         if (!IsClaimable(*mail))
-            return false;
+            continue;
         response.Loot.insert(response.Loot.end(), mail->ItemsToClaim.begin(), mail->ItemsToClaim.end());
         auto claimed = std::make_shared<MailMessage>(Cloned(*mail));
         claimed->Claimed = true;
-        mail = claimed;
-        return request.DeleteAfterClaim;
-    });
+        mail = request.DeleteAfterClaim ? nullptr : claimed;
+    }
+    std::erase(inbox, nullptr);
     if (!request.ClaimAll && response.Loot.empty())
         throw Refusal(found ? 409 : 404, found ? "There is nothing to claim" : "There is no such mail");
     Grant(account, response.Loot);

@@ -3,17 +3,18 @@
 #include "combat/rules/UnitData.h"
 #include "engine/base/Clone.h"
 #include "model/Character.h"
-#include "model/CommonServiceProvider.h"
+#include "model/EnergyData.h"
 #include "model/EnergyUtils.h"
 #include "model/GlobalsData.h"
 #include "model/LootUtility.h"
 #include "model/ModInventory.h"
 #include "model/Pet.h"
-#include "model/StaticDataManager.h"
 #include "model/TrainingXPInfo.h"
 #include "model/UserEnergyInfo.h"
 #include "model/UserInventory.h"
 #include "server/GameServer.h"
+
+static void Add(int& amount, int more) { amount = int(std::clamp<int64_t>(int64_t(amount) + more, INT32_MIN, INT32_MAX)); }
 
 /// Of a character that the account doesn't know yet, a new one without shards.
 static Character& Edit(UserAccount& account, const std::string& unitId) {
@@ -31,30 +32,33 @@ static Character& Edit(UserAccount& account, const std::string& unitId) {
     return *made;
 }
 
+template <class T>
+static const T& RewardOf(const std::string& id) {
+    if (const T* record = RecordNamedBy<T>(id))
+        return *record;
+    throw Refusal(404, "There is no such reward");
+}
+
 static void Recruit(UserAccount& account, const std::string& unitId) {
-    auto& records = *CommonServiceProvider::Get<StaticDataManager>();
     Character& character = Edit(account, unitId);
     if (character.IsUnlocked)
         throw Refusal(501, "The server can't give a character twice yet");
     character.IsUnlocked = true;
-    character.CurrentTier = records.Get<UnitData>(unitId)->_startingTier;
-    for (auto& equipment : records.Globals()->_newCharacterDefaultEquipment)
+    character.CurrentTier = RewardOf<UnitData>(unitId)._startingTier;
+    for (auto& equipment : Records().Globals()->_newCharacterDefaultEquipment)
         character.Equipment[equipment->_equipmentSlotType] = equipment._guid;
 }
 
 static void GiveEnergy(UserAccount& account, const std::string& id, int amount) {
-    auto& records = *CommonServiceProvider::Get<StaticDataManager>();
     UserEnergy& energy = account.Energies.Edit().UserEnergies[id];
-    energy.EnergyData = id;
-    energy.EnergyAmount = EnergyUtils::GetEnergyAmountSimulated(energy, account, records, &energy.LastRefreshTime) + amount;
+    energy.EnergyData = RewardOf<EnergyData>(id)._guid;
+    energy.EnergyAmount = EnergyUtils::GetEnergyAmountSimulated(energy, account, Records(), &energy.LastRefreshTime);
+    Add(energy.EnergyAmount, amount);
 }
 
 static void Give(UserAccount& account, const LootData& loot) {
     const std::string& id = loot._data._guid;
-    auto put = [&](Section<UserInventory>& inventory) {
-        int& amount = inventory.Edit().Items[id];
-        amount = int(std::min<int64_t>(int64_t(amount) + loot._amount, INT32_MAX));
-    };
+    auto put = [&](Section<UserInventory>& inventory) { Add(inventory.Edit().Items[id], loot._amount); };
     switch (loot._lootType) {
     case LootType::None: return;
     case LootType::Currency: return put(account.Currencies);
@@ -64,10 +68,10 @@ static void Give(UserAccount& account, const LootData& loot) {
     case LootType::ProfilePortrait: return put(account.ProfilePortraits);
     case LootType::ProfileTitle: return put(account.ProfileTitles);
     case LootType::Character: return Recruit(account, id);
-    case LootType::CharacterShards: Edit(account, id).ShardProgress += loot._amount; return;
+    case LootType::CharacterShards: return Add(Edit(account, id).ShardProgress, loot._amount);
     case LootType::Energy: return GiveEnergy(account, id, loot._amount);
     case LootType::FeatureUnlock: account.FeatureUnlocks.Edit()[id] = true; return;
-    case LootType::TrainingXP: account.TrainingXPInfo.Edit().TrainingXP += loot._amount; return;
+    case LootType::TrainingXP: return Add(account.TrainingXPInfo.Edit().TrainingXP, loot._amount);
     case LootType::Pet: {
         auto pet = std::make_shared<Pet>();
         pet->PetDataId = id;

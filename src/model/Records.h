@@ -1,5 +1,6 @@
 #pragma once
 #include "model/StaticDataManager.h"
+#include <algorithm>
 
 /// The static data, for rules that aren't handed it. Throws before there is any.
 StaticDataManager& Records();

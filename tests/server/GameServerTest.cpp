@@ -120,6 +120,22 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     EXPECT_EQ(Ask(DELETE_MAIL, remove), "404 There is no such mail");
 }
 
+TEST_F(GameServerTest, IdsWithoutTheirRecordAreRefused) {
+    UserAccount account = SignIn();
+    auto portrait = From<ChangePortraitRequest>(account);
+    auto title = From<ChangeTitleRequest>(account);
+    for (const char* id : {"made up", "gold"}) {
+        portrait.IconId = title.TitleId = id;
+        EXPECT_EQ(Ask(CHANGE_PORTRAIT, portrait), "403 That portrait isn't yours");
+        EXPECT_EQ(Ask(CHANGE_TITLE, title), "403 That title isn't yours");
+    }
+    auto claim = From<ClaimMailRequest>(account);
+    for (LootType type : {LootType::Character, LootType::Energy}) {
+        claim.MailGuid = Send("me", Format(R"([{{"_lootType": {0}, "_data": {{"_guid": "made up"}}, "_amount": 1}}])", int(type)));
+        EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such reward");
+    }
+}
+
 TEST_F(GameServerTest, MailForAllComesOnceToEach) {
     SignIn();
     Ask("api/mail/createglobalmail", {}, R"({"GlobalMessage": {"Id": "feast", "MailMessage": {"Subject": "Feast"}}})");
