@@ -1,5 +1,6 @@
 #include "engine/base/Time.h"
 #include <chrono>
+#include <mutex>
 
 namespace Time {
 
@@ -27,29 +28,30 @@ void Advance(double seconds) {
 
 namespace Clock {
 
-static double Shift = 0;
-static bool Stands = false;         // at `Shift`
+struct Setting {
+    double Shift = 0;
+    bool Stands = false;            // at `Shift`
+};
+static Setting Current;
+static std::mutex Lock;             // a server beside the client reads it on its own thread
+
+static void Change(Setting setting) {
+    std::lock_guard lock(Lock);
+    Current = setting;
+}
 
 static double Device() {
     using namespace std::chrono;
     return duration<double>(system_clock::now().time_since_epoch()).count();
 }
 
-double Now() { return Stands ? Shift : Device() + Shift; }
-
-void Set(double now) {
-    Stands = false;
-    Shift = now - Device();
+double Now() {
+    std::lock_guard lock(Lock);
+    return Current.Stands ? Current.Shift : Device() + Current.Shift;
 }
 
-void Stop(double now) {
-    Stands = true;
-    Shift = now;
-}
-
-void UseDevice() {
-    Stands = false;
-    Shift = 0;
-}
+void Set(double now) { Change({now - Device()}); }
+void Stop(double now) { Change({now, true}); }
+void UseDevice() { Change({}); }
 
 }
