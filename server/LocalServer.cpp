@@ -3,6 +3,7 @@
 #include "engine/http/Gzip.h"
 #include "engine/socket/MessageLine.h"
 #include <algorithm>
+#include <atomic>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/ssl/context.hpp>
@@ -29,6 +30,7 @@ namespace beast = boost::beast;
 namespace http = beast::http;
 using asio::use_awaitable;
 using asio::ip::tcp;
+using SteadyClock = std::chrono::steady_clock;
 
 static constexpr size_t MOST_BYTES = 16 << 20, MOST_CALLS = 1000;
 
@@ -58,13 +60,14 @@ struct ServerThread {
     Fault CurrentFault;
     std::optional<ServerReply> FirstReply;              // since the fault was set, if it repeats one
     std::deque<std::string> Calls;                      // under the same lock
+    std::atomic<int> FaultsSet = 0;
 
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
     asio::awaitable<void> Serve(ByteStream stream);
-    asio::awaitable<void> Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply,
-                                Fault fault);
+    asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault);
+    std::string TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault);
     asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
 
@@ -174,11 +177,7 @@ static const Handler* Find(const std::map<std::string, Handler, std::greater<>>&
 asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
     if (!_acceptor.is_open())                           // stopped since it was accepted
         co_return;
-    asio::steady_timer pause(_context);
-    ClientConnection client(_clients, [&] {
-        stream.Close();
-        pause.cancel();
-    });
+    ClientConnection client(_clients, [&] { stream.Close(); });
     if (Secure)
         co_await stream.AcceptTls(_tls);
     beast::flat_buffer buffer;
@@ -209,7 +208,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
             co_await Talk(std::move(stream), client, parser.get(), std::move(socket));
             co_return;
         }
-        co_await Reply(stream, pause, request, std::move(reply), std::move(fault));
+        co_await Reply(stream, TextOf(std::move(reply), request, fault), fault);
     }
 }
 
@@ -230,8 +229,8 @@ Fault ServerThread::NoteCall(const std::string& method, const std::string& path)
     return fault;
 }
 
-asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer& pause, const ServerRequest& request, ServerReply reply,
-                                          Fault fault) {
+/// As it goes over the line.
+std::string ServerThread::TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault) {
     if (fault.What == Fault::ErrorStatus || fault.What == Fault::Refused)
         reply = {fault.Status, "Something went wrong"};
     if (fault.What == Fault::Repeated) {
@@ -240,8 +239,8 @@ asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer
             FirstReply = reply;
         reply = *FirstReply;
     }
-    bool isReady = std::any_of(reply.Headers.begin(), reply.Headers.end(), [](auto& header) { return header.first == "Content-Encoding"; });
-    if (!reply.Body.empty() && !isReady && request.Header("Accept-Encoding").find("gzip") != std::string::npos) {
+    bool isEncoded = std::any_of(reply.Headers.begin(), reply.Headers.end(), [](auto& header) { return header.first == "Content-Encoding"; });
+    if (!reply.Body.empty() && !isEncoded && request.Header("Accept-Encoding").find("gzip") != std::string::npos) {
         reply.Body = Gzip::Pack(reply.Body);
         reply.Headers.emplace_back("Content-Encoding", "gzip");
     }
@@ -253,17 +252,21 @@ asio::awaitable<void> ServerThread::Reply(ByteStream& stream, asio::steady_timer
     std::string text = "HTTP/1.1 " + std::to_string(reply.Status) + " \r\n";
     for (auto& [name, value] : reply.Headers)
         text += name + ": " + value + "\r\n";
-    text += "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n\r\n" + reply.Body;
+    return text + "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n\r\n" + reply.Body;
+}
 
+asio::awaitable<void> ServerThread::Reply(ByteStream& stream, std::string text, Fault fault) {
     size_t sent = 0;
     if (fault.What == Fault::Slow || fault.What == Fault::CutLine) {
+        int faultsSet = FaultsSet;
         sent = co_await asio::async_write(stream, asio::buffer(text, text.size() / 2), use_awaitable);
         if (fault.What == Fault::CutLine) {
             stream.Close();
             co_return;
         }
-        pause.expires_after(std::chrono::microseconds(int64_t(fault.Seconds * 1e6)));
-        co_await pause.async_wait(use_awaitable);
+        auto end = SteadyClock::now() + std::chrono::duration<double>(fault.Seconds);
+        while (SteadyClock::now() < end && FaultsSet == faultsSet && stream.Tcp().is_open())
+            co_await asio::steady_timer(_context, std::chrono::milliseconds(5)).async_wait(use_awaitable);
     }
     co_await asio::async_write(stream, asio::buffer(text) + sent, use_awaitable);
 }
@@ -320,6 +323,7 @@ void LocalServer::Set(Fault fault) {
     std::lock_guard lock(_thread->FaultLock);
     _thread->CurrentFault = std::move(fault);
     _thread->FirstReply.reset();
+    _thread->FaultsSet++;
 }
 
 std::vector<std::string> LocalServer::TakeCalls() {

@@ -44,7 +44,7 @@ private:
 struct Fault {
     enum Kind {
         None,
-        Slow,               // the second half of each reply comes `Seconds` late
+        Slow,               // the second half of each reply comes `Seconds` late, or when another fault is set
         CutLine,            // the connection breaks in the middle of the reply
         WrongSize,          // a whole reply, but half as long
         WrongBytes,         // as long as it should be, and damaged

@@ -41,11 +41,7 @@ struct AssetManagerTest : ScreenTest {
         return text;
     }
     static bool Run(const std::function<bool()>& condition) {
-        for (int i = 0; i < 10'000 && !condition(); i++) {
-            Frame::Run(0.01);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        return condition();
+        return RepeatUntil(condition, [] { Frame::Run(0.01); });
     }
     /// Asks for the set, answers the prompt when there is one, and tells how it ended.
     std::string Download(DownloadPreloadSet set, bool prompt = false) {

@@ -34,16 +34,9 @@ struct AudioManagerTest : testing::Test {
         Preferences::Close();
         std::filesystem::remove_all(Folder);
     }
-    static bool Run(const std::function<bool()>& condition) {
-        for (int i = 0; i < 5000 && !condition(); i++) {
-            Frame::Run(0.01);
-            std::this_thread::sleep_for(std::chrono::microseconds(200));
-        }
-        return condition();
-    }
     void Load() {
         Task<> loading = Manager->LoadAudio();
-        ASSERT_TRUE(Run([&] { return loading.IsDone(); }));
+        ASSERT_TRUE(RunFramesUntil([&] { return loading.IsDone(); }));
     }
     std::string Music() {
         auto clip = Manager->MusicSource().Clip();
@@ -86,7 +79,7 @@ TEST_F(AudioManagerTest, PanelsSoundInTheInterfaceGroup) {
     Load();
     panel->SetActive(true);
     source->Play();
-    ASSERT_TRUE(Run([&] { return source->Player().IsPlaying(); }));
+    ASSERT_TRUE(RunFramesUntil([&] { return source->Player().IsPlaying(); }));
     EXPECT_EQ(source->Player().Group(), Manager->MixerGroup_SFXUI());
 }
 
@@ -99,15 +92,15 @@ TEST_F(AudioManagerTest, MusicChangesAndLetsTheOldClipGo) {
 
     Start(Manager->PlayMusic({"sounds/wave"}));
     Start(Manager->PlayMusic({"sounds/reward"}));       // the later request counts
-    EXPECT_TRUE(Run([&] { return Music() == "sounds/reward.ogg" && !IsLoaded("sounds/wave"); }));
+    EXPECT_TRUE(RunFramesUntil([&] { return Music() == "sounds/reward.ogg" && !IsLoaded("sounds/wave"); }));
     EXPECT_FALSE(IsLoaded("music/loading"));
 
     Manager->PlayMusicAsync({"music/none"});
-    Run([] { return !LoggedErrors().empty(); });
+    RunFramesUntil([] { return !LoggedErrors().empty(); });
     EXPECT_TRUE(TookError("music/none"));
     EXPECT_EQ(Music(), "sounds/reward.ogg");
     Start(Manager->PlayMusic({"music/none"}));
-    EXPECT_TRUE(Run([&] { return Music().empty(); }));
+    EXPECT_TRUE(RunFramesUntil([&] { return Music().empty(); }));
     EXPECT_TRUE(TookError("music/none"));
 }
 
@@ -115,7 +108,7 @@ TEST_F(AudioManagerTest, InterfaceSounds) {
     Load();
     Manager->PlayUI({"sounds/none"});
     Manager->PlayUI({"sounds/none"});
-    EXPECT_TRUE(Run([&] { return Manager->UISource().IsPlaying(); }));
+    EXPECT_TRUE(RunFramesUntil([&] { return Manager->UISource().IsPlaying(); }));
     EXPECT_EQ(Manager->UISource().Clip()->Name(), "sounds/press.ogg");
     Manager->UISource().Stop();
     ServiceLocator::Bind<AudioManager>(std::make_shared<HierarchyProvider<AudioManager>>());
@@ -136,10 +129,10 @@ TEST_F(AudioManagerTest, SequenceStartsItsSourcesAfterTheirDelays) {
         element.Delay = delay;
     }
     Operation clip = Content::Load<AudioClip>({"sounds/press"});  // or a slow disk uses the delay up
-    ASSERT_TRUE(Run([&] { return clip.IsDone(); }));
+    ASSERT_TRUE(RunFramesUntil([&] { return clip.IsDone(); }));
     jingle->SetActive(true);
-    EXPECT_TRUE(Run([&] { return sequence->_sequence[0].Source->Player().Position() > 0; }));
+    EXPECT_TRUE(RunFramesUntil([&] { return sequence->_sequence[0].Source->Player().Position() > 0; }));
     EXPECT_TRUE(sequence->_sequence[1].Source->IsPlaying());
     EXPECT_EQ(sequence->_sequence[1].Source->Player().Position(), 0);
-    EXPECT_TRUE(Run([&] { return !sequence->_sequence[1].Source->IsPlaying(); }));
+    EXPECT_TRUE(RunFramesUntil([&] { return !sequence->_sequence[1].Source->IsPlaying(); }));
 }

@@ -39,14 +39,9 @@ void ClientTest::WipeDevice() {
 }
 
 bool ClientTest::WaitUntil(const std::function<bool()>& isThere) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
-    while (!isThere()) {
-        if (Device::IsQuitting() || std::chrono::steady_clock::now() > end)
-            return false;
-        Frame::Run(0.1);
-        std::this_thread::sleep_for(std::chrono::microseconds(500));
-    }
-    return true;
+    bool arrived = false;
+    RunFramesUntil([&] { return (arrived = isThere()) || Device::IsQuitting(); }, 0.1);
+    return arrived;
 }
 
 bool ClientTest::PlayUntil(const std::function<bool()>& isThere) {

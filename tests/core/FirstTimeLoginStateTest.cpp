@@ -68,9 +68,13 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
 TEST_F(FirstTimeLoginStateTest, WhoIsQuickerThanTheDownloadWaitsForIt) {
     Messages().clear();
     Consent::Accepted(true, true, 0);
-    SpoilHomeDownload({.What = Fault::Slow, .Seconds = 2});
-    ASSERT_TRUE(PlayUntil([] { return Reported("FirstTime_OnIntroComplete_WaitingForDownloadEvent"); }));
+    SpoilHomeDownload({.What = Fault::Slow, .Seconds = 600});
+    ASSERT_TRUE(RepeatUntil([] { return Reported("FirstTime_OnIntroComplete_WaitingForDownloadEvent"); }, [this] {
+        Player.Act();
+        Frame::Run(0.1);
+    }));
     EXPECT_EQ(TextAt("GameStateLoadingPanel/_loadingText"), "Loading...");
+    Servers.Set({});
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Player.Answered, (Texts{"FirstTimeIntroPanel", "NameYourselfPanel"}));
     EXPECT_FALSE(Reported("FirstTime_OnIntroComplete_EndEvent"));

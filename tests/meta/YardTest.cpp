@@ -11,6 +11,7 @@
 #include "meta/rules/MacroStateAIData.h"
 #include "realtime/SessionManager.h"
 #include "tests/net/NetTest.h"
+#include "tests/server/TestServer.h"
 #include <chrono>
 
 YardTest::YardTest()
@@ -46,12 +47,8 @@ YardTest::~YardTest() {
 }
 
 void YardTest::StepUntil(const std::function<bool()>& condition) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!condition()) {
-        if (std::chrono::steady_clock::now() > end)
-            throw std::runtime_error("It takes too long:\n" + Robot::Tree());
-        Frame::Run(0.001);
-    }
+    if (!RunFramesUntil(condition, 0.001))
+        throw std::runtime_error("It takes too long:\n" + Robot::Tree());
 }
 
 void YardTest::EnterHome() {

@@ -98,7 +98,7 @@ TEST_F(SessionManagerTest, WrongRepliesFailTheSignInAndKeepTheToken) {
     SignInAs(Guest);
     std::string token = Preferences::GetString("nksession");
     Manager->Client()->TimeoutMilliseconds = 200;
-    for (Fault fault : {Fault{Fault::ErrorStatus}, {Fault::CutLine}, {Fault::WrongSize}, {.What = Fault::Slow, .Seconds = 2}}) {
+    for (Fault fault : {Fault{Fault::ErrorStatus}, {Fault::CutLine}, {Fault::WrongSize}, {.What = Fault::Slow, .Seconds = 600}}) {
         Servers->Set(fault);
         EXPECT_FALSE(Await(SocialAuthentication::Authenticate(Guest, true)).Success) << fault.What;
         EXPECT_TRUE(TookError("Failed to authenticate: "));

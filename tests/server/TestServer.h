@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/http/Http.h"
 #include "engine/base/Time.h"
+#include "engine/scene/Scene.h"
 #include "server/LocalServer.h"
 #include <chrono>
 #include <filesystem>
@@ -9,19 +10,31 @@
 
 inline constexpr const char* TEST_REALTIME_KEY = "key-of-the-tests";
 
-/// Steps frames until it is so. False after some seconds.
-inline bool RunUntil(const std::function<bool()>& condition) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+/// False after a time that only a test that hangs needs, however busy the machine is.
+inline bool RepeatUntil(const std::function<bool()>& condition, const std::function<void()>& step) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
     while (!condition()) {
         if (std::chrono::steady_clock::now() > end)
             return false;
+        step();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    return true;
+}
+
+/// Lets tasks and requests go on, but no objects, until it is so.
+inline bool RunUntil(const std::function<bool()>& condition) {
+    return RepeatUntil(condition, [] {
         Time::Advance(0.001);
         Tasks::RunDue();
         Http::Update();
         Tasks::RunEndOfFrame();
-        std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    return true;
+    });
+}
+
+/// Whole frames of so many seconds. Servers and other threads take none of the game's time, so a busy machine plays as an idle one.
+inline bool RunFramesUntil(const std::function<bool()>& condition, double seconds = 0.01) {
+    return RepeatUntil(condition, [seconds] { Frame::Run(Http::IsBusy() || Tasks::IsWorking() ? 0 : seconds); });
 }
 
 /// What a task answers, or throws.

@@ -236,7 +236,11 @@ static void RunPosted() {
         actions.swap(Posted);
     }
     for (auto& action : actions)
-        action();
+        try {
+            action();
+        } catch (const std::exception&) {
+            Log::Unhandled("a posted action");
+        }
 }
 
 }
@@ -257,6 +261,14 @@ public:
         if (_threads.size() < MOST && _work.size() > _idle)
             _threads.emplace_back([this] { Run(); });
         _wake.notify_one();
+    }
+    bool AreBusy() {
+        std::lock_guard lock(_lock);
+        return !_work.empty() || _idle < _threads.size();
+    }
+    static Workers& Get() {
+        static Workers workers;
+        return workers;
     }
 
 private:
@@ -303,9 +315,7 @@ void CancelAll() { TaskRunner::CancelAll(); }
 int Running() { return TaskRunner::Count; }
 WaitList& Due() { return TaskRunner::Due; }
 
-void Work(std::function<void()> action) {
-    static Workers workers;
-    workers.Add(std::move(action));
-}
+void Work(std::function<void()> action) { Workers::Get().Add(std::move(action)); }
+bool IsWorking() { return Workers::Get().AreBusy(); }
 
 }

@@ -319,6 +319,10 @@ void RunEndOfFrame();
 void CancelAll();
 int Running();
 
+/// Whether another thread has work that isn't finished.
+bool IsWorking();
+
+// For Later and OnWorker.
 WaitList& Due();
 void Work(std::function<void()> action);
 

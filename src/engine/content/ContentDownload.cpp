@@ -6,8 +6,8 @@
 
 namespace fs = std::filesystem;
 
-static Task<std::string> Get(std::string file, size_t mostBytes) {
-    HttpRequest request{.Url = TheContent.Server.Url + "/" + file, .MostBytes = mostBytes};
+static Task<std::string> Get(std::string file, HttpRequest request) {
+    request.Url = TheContent.Server.Url + "/" + file;
     std::string url = request.Url;
     HttpReply reply = co_await TheContent.Server.Send(std::move(request));
     if (reply.NetworkError || reply.Status != 200)
@@ -17,7 +17,7 @@ static Task<std::string> Get(std::string file, size_t mostBytes) {
 }
 
 static Task<Hash128> GetServerHash() {
-    std::string text = co_await Get("catalogue.hash", 1000);
+    std::string text = co_await Get("catalogue.hash", {.MostBytes = 1000});
     Hash128 hash;
     if (!Hash128::Parse(std::string_view(text).substr(0, 32), hash))
         throw ContentError(TheContent.Server.Url + "/catalogue.hash: is no hash");
@@ -28,7 +28,7 @@ static fs::path SavedCatalogue() { return TheContent.Server.Folder / "catalogue.
 
 static Task<> GetCatalogue() {
     Hash128 hash = co_await GetServerHash();
-    std::string text = co_await Get("catalogue.xml", 64 << 20);
+    std::string text = co_await Get("catalogue.xml", {});
     std::string name = TheContent.Server.Url + "/catalogue.xml";
     auto catalogue = co_await OnWorker([text, name, hash] {
         if (Hash128::Of(text) != hash)
@@ -133,23 +133,13 @@ OperationOf<std::vector<Location>> Content::LoadResourceLocations(std::vector<st
 static Task<> GetBundle(Location bundle, std::shared_ptr<BundleDownload> download) {
     const BundleOptions& options = *bundle->Data;
     BundleCache cache = TheContent.Cache;
-    const double SLOWEST = 20'000;  // bytes a second
-    HttpRequest request{.Url = TheContent.Server.Url + "/" + bundle->InternalId,
-                        .TimeoutSeconds = 60 + double(options.Size) / SLOWEST,
-                        .MostBytes = size_t(options.Size),
+    HttpRequest request{.MostBytes = size_t(options.Size),
                         .ToFile = cache.UnfinishedFileOf(options),
                         .OnProgress = [download](int64_t done, int64_t) {
                             download->Bytes.DownloadedBytes = std::clamp<int64_t>(done, 0, download->Bytes.TotalBytes);
                         }};
-    std::string url = request.Url;
     fs::create_directories(fs::path(request.ToFile).parent_path());
-    HttpReply reply = co_await TheContent.Server.Send(std::move(request));
-    if (reply.NetworkError || reply.Status != 200) {
-        std::error_code none;
-        fs::remove(cache.UnfinishedFileOf(options), none);
-        throw ContentError(url + ": " +
-                           (reply.NetworkError ? reply.Error : "the server answered " + std::to_string(reply.Status)));
-    }
+    co_await Get(bundle->InternalId, std::move(request));
     co_await OnWorker([cache, options] { cache.Accept(options); });
     download->Bytes.DownloadedBytes = download->Bytes.TotalBytes;
 }

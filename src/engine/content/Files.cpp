@@ -8,11 +8,11 @@
 namespace fs = std::filesystem;
 
 std::string ReadFile(const fs::path& path) {
-    std::error_code none;
+    std::error_code error;
+    uintmax_t size = fs::file_size(path, error);
+    std::string bytes(error ? 0 : size, '\0');
     std::ifstream in(path, std::ios::binary);
-    auto size = fs::is_regular_file(path, none) ? fs::file_size(path, none) : uintmax_t(-1);
-    std::string bytes(none || size == uintmax_t(-1) ? 0 : size, '\0');
-    if (!in || size == uintmax_t(-1) || !in.read(bytes.data(), std::streamsize(bytes.size())))
+    if (error || !in.read(bytes.data(), std::streamsize(bytes.size())))
         throw ContentError(path.string() + ": can't be read");
     return bytes;
 }

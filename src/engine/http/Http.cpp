@@ -78,11 +78,23 @@ void HttpTransfer::Detach() {
         curl_multi_remove_handle(Multi, _curl);
 }
 
+static bool IsOnThisMachine(const std::string& url) {
+    std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* text = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) || curl_url_get(parts.get(), CURLUPART_HOST, &text, 0))
+        return false;
+    std::string host = text;
+    curl_free(text);
+    return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
+}
+
 void HttpTransfer::Prepare() {
     curl_easy_setopt(_curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(_curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(_curl, CURLOPT_ERRORBUFFER, _curlError);
     curl_easy_setopt(_curl, CURLOPT_URL, _request.Url.c_str());
+    if (IsOnThisMachine(_request.Url))
+        curl_easy_setopt(_curl, CURLOPT_PROXY, "");                 // the system's proxy would look for it on its own machine
     curl_easy_setopt(_curl, CURLOPT_PATH_AS_IS, 1L);                // ".." may be what a player searched for
     curl_easy_setopt(_curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(_curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
@@ -230,6 +242,8 @@ void Update() {
     for (HttpTransfer* transfer : Transfers)
         transfer->EndIfStandingStill();
 }
+
+bool IsBusy() { return !Transfers.empty(); }
 
 void Shutdown() {
     for (HttpTransfer* transfer : Transfers)

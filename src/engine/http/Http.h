@@ -29,6 +29,8 @@ namespace Http {
 Task<HttpReply> Send(HttpRequest request);
 /// Moves all requests on. Every frame does this.
 void Update();
+/// Whether any request is under way.
+bool IsBusy();
 /// Drops what is under way, for the soft reset and the end.
 void Shutdown();
 

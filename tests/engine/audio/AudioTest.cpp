@@ -3,8 +3,8 @@
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
+#include "tests/server/TestServer.h"
 #include <fstream>
-#include <thread>
 
 static AssetFile ReadContent(const std::string& path) {
     std::ifstream file(Content::FolderBesideProgram() / path, std::ios::binary);
@@ -156,10 +156,7 @@ TEST_F(AudioTest, ContentHandsOutClipsAndGroups) {
     Content::UseFolder(Content::FolderBesideProgram());
     auto clip = Content::Load<AudioClip>({"sounds/press"});
     auto group = Content::Load<AudioGroup>({"sounds/game#SFX_UI"});
-    for (int i = 0; i < 500 && !(clip.IsDone() && group.IsDone()); i++) {
-        Frame::Run(0.01);
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    RunUntil([&] { return clip.IsDone() && group.IsDone(); });
     ASSERT_TRUE(clip.Result() && group.Result());
     EXPECT_EQ(group.Result()->Mixer().Volume("SFXVol_UI"), 0);
     Content::Shutdown();

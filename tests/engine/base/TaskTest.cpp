@@ -121,9 +121,17 @@ TEST(Task, AnswersNeverComeInsideTheCall) {
 
     int worked = 0;
     Start([](int* worked) -> Task<> { *worked = co_await OnWorker([] { return 5; }); }(&worked));
-    for (int i = 0; i < 1000 && !worked; i++) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame();
-    }
+    while (Tasks::IsWorking())
+        std::this_thread::yield();
+    EXPECT_EQ(worked, 0);
+    Frame();
     EXPECT_EQ(worked, 5);
+}
+
+TEST(Task, APostedActionThatThrowsEndsAlone) {
+    bool ran = false;
+    MainThread::Post([] { throw std::runtime_error("out of luck"); });
+    MainThread::Post([&] { ran = true; });
+    EXPECT_NO_THROW(Frame());
+    EXPECT_TRUE(ran && TookError("out of luck"));
 }

@@ -3,7 +3,6 @@
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
 #include "tests/server/TestServer.h"
-#include <thread>
 
 static std::shared_ptr<VideoClip> RedThenBlue() {
     return VideoClip::Decode({"RedThenBlue.webm", TestFile("engine/canvas/RedThenBlue.webm")});
@@ -31,23 +30,15 @@ TEST(VideoPlayer, ShowsItsFramesInTimeAndEnds) {
     player->OnFinished.AddListener([&] { finished++; });
     player->SetClip(clip);
     player->Prepare();
-    auto run = [](auto until) {
-        for (int i = 0; i < 2000 && !until(); i++) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            Frame::Run(0);
-        }
-    };
-    run([&] { return player->IsPrepared(); });
-    ASSERT_TRUE(player->IsPrepared());
+    ASSERT_TRUE(RunUntil([&] { return player->IsPrepared(); }));
     EXPECT_GT(Shown(*player->Texture()).At(4, 4)[0], 200);
     player->Play();
-    for (int i = 0; i < 8; i++) {
-        Frame::Run(0.1);
-        run([&, left = 10]() mutable { return !left--; });          // lets the other thread read on
-    }
+    auto playFor = [](double seconds) {
+        RunFramesUntil([end = Time::Unscaled() + seconds] { return Time::Unscaled() >= end; });
+    };
+    playFor(0.8);
     EXPECT_GT(Shown(*player->Texture()).At(4, 4)[2], 200);
-    for (int i = 0; i < 5; i++)
-        Frame::Run(0.1);
+    playFor(0.5);
     EXPECT_EQ(finished, 1);
     EXPECT_THROW(VideoClip::Decode({"broken.webm", clip->Bytes.substr(0, 40)}), std::runtime_error);
     player->Destroy();

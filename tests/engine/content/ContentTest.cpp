@@ -1,8 +1,8 @@
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
 #include "tests/Test.h"
+#include "tests/server/TestServer.h"
 #include "tools/build-content/Packer.h"
-#include <thread>
 
 namespace fs = std::filesystem;
 
@@ -11,6 +11,7 @@ static int Sent = 0;
 
 static Task<HttpReply> SendFromFolder(HttpRequest request) {
     Sent++;
+    EXPECT_LE(request.TimeoutSeconds, 30) << "a player waits no longer for a line that stands still";
     co_await NextFrame();
     fs::path file = Server / request.Url.substr(request.Url.rfind('/') + 1);
     if (!fs::exists(file))
@@ -24,19 +25,9 @@ static Task<HttpReply> SendFromFolder(HttpRequest request) {
     co_return HttpReply{.Status = 200, .Body = body};
 }
 
-static void Frame() {
-    Time::Advance(0.01);
-    Tasks::RunDue();
-    Tasks::RunEndOfFrame();
-}
-
 /// Runs frames until it is done, and answers its error.
 static std::string Finish(const Operation& operation) {
-    for (int i = 0; i < 5000 && !operation.IsDone(); i++) {
-        Frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    EXPECT_TRUE(operation.IsDone());
+    EXPECT_TRUE(RunUntil([&] { return operation.IsDone(); }));
     try {
         if (operation.Exception())
             std::rethrow_exception(operation.Exception());
@@ -112,7 +103,7 @@ TEST_F(ContentTest, DownloadsWhatALabelNeedsAndOnlyOnce) {
     Operation waiting(std::make_shared<OperationState>());
     waiting.CountDownloadsOf(same);
     EXPECT_EQ(download.PercentComplete(), 0);
-    Frame();
+    Frame::Run(0.01);
     EXPECT_NEAR(waiting.PercentComplete(), 0.5, 0.01);
     EXPECT_NEAR(download.PercentComplete(), 0.5, 0.01);
     EXPECT_EQ(Finish(download) + Finish(same), "");
@@ -255,7 +246,7 @@ TEST_F(ContentTest, PartsComeWithTheirSheet) {
     AssetReference shop{"rest/Home#shop"};
     EXPECT_EQ(Content::Loaded<int>(shop), nullptr);
     EXPECT_EQ(Content::Loaded<int>(shop), nullptr);
-    Frame();
+    Frame::Run(0.01);
     EXPECT_EQ(requested, "rest/Home");
     Content::SheetRequested() = {};
 
@@ -275,7 +266,7 @@ TEST_F(ContentTest, PartsComeWithTheirSheet) {
 TEST_F(ContentTest, NobodyWaitsForWhatASoftResetStopped) {
     ASSERT_EQ(Connect(), "");
     auto load = Content::Load<std::string>({"home/Yard"});
-    Frame();
+    Frame::Run(0.01);
     Tasks::CancelAll();
     EXPECT_EQ(load.Status(), OperationStatus::Failed);
     EXPECT_EQ(LoadText("home/Yard"), "yard 1");

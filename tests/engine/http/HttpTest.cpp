@@ -80,6 +80,16 @@ TEST_F(HttpTest, PassesEveryStatusThrough) {
     EXPECT_TRUE(Get({.Url = "file:///etc/hostname"}).NetworkError);
 }
 
+TEST_F(HttpTest, AProxyIsForOtherMachinesOnly) {
+    LocalServer proxy;
+    proxy.Start();
+    setenv("http_proxy", proxy.Url().c_str(), true);
+    EXPECT_EQ(Get({.Url = "/echo"}).Body, "reply");
+    Get({.Url = "http://far.test/news"});
+    unsetenv("http_proxy");
+    EXPECT_EQ(proxy.TakeCalls(), std::vector<std::string>{"GET http://far.test/news"});
+}
+
 TEST_F(HttpTest, ReportsWhatWentWrong) {
     struct Case {
         Fault fault;
