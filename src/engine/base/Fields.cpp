@@ -111,7 +111,7 @@ JsonMarking::JsonMarking(const Class& of, JsonMark mark, const char* names) { Al
 FieldList::FieldList(const Class& from) {
     if (from.base) {
         Fields = AllFields(*from.base).Fields;
-        Repeated = from.base->all->Repeated;
+        Repeated = AllFields(*from.base).Repeated;
     }
     for (uint32_t i = 0; i < from.count; i++) {
         Fields.push_back(from.fields[i]);
@@ -171,4 +171,10 @@ const Field* FieldList::OnlyList() const {
             found = &field;
         }
     return found;
+}
+
+const FieldList& CollectFields(const Class& of) {
+    auto made = std::make_unique<FieldList>(of);
+    const FieldList* earlier = nullptr;         // another thread's
+    return std::atomic_ref(of.all).compare_exchange_strong(earlier, made.get()) ? *made.release() : *earlier;
 }

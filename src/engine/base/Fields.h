@@ -3,6 +3,7 @@
 #include "engine/base/Curve.h"
 #include "engine/base/OrderedMap.h"
 #include <array>
+#include <atomic>
 #include <cstddef>
 #include <cstdint>
 #include <iterator>
@@ -341,10 +342,11 @@ private:
 
     std::vector<uint16_t> _slots;
 };
+const FieldList& CollectFields(const Class& of);
+/// From any thread. The list lives as long as the class.
 inline const FieldList& AllFields(const Class& of) {
-    if (!of.all)
-        of.all = new FieldList(of);         // lives as long as the class
-    return *of.all;
+    const FieldList* all = std::atomic_ref(of.all).load(std::memory_order_acquire);
+    return all ? *all : CollectFields(of);
 }
 
 void CopyFields(const Class& record, void* to, const void* from);

@@ -1,5 +1,6 @@
 #include "engine/base/Clone.h"
 #include "tests/Test.h"
+#include <future>
 
 ENUM(Mood, Calm, Angry = 5, Wild)
 struct Part {
@@ -93,4 +94,15 @@ TEST(OrderedMap, FindsItsKeysWhileItGrowsAndShrinks) {
         expected.push_back(i);
         check(expected);
     }
+}
+
+TEST(Fields, ThreadsThatAskAtOnceGetTheSameLists) {
+    auto all = [] {
+        std::vector<const FieldList*> lists;
+        for (const Class* known : Class::All())
+            lists.push_back(&AllFields(*known));
+        return lists;
+    };
+    auto one = std::async(std::launch::async, all), other = std::async(std::launch::async, all);
+    EXPECT_EQ(one.get(), other.get());
 }
