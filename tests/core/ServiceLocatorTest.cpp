@@ -20,6 +20,7 @@ struct Porter : Component {
 FIELDS(Porter)
 
 TEST(ServiceLocator, ServicesComeAtFirstUseAndGoWithTheReset) {
+    Clerk::Resolved = Clerk::Disposed = 0;
     ServiceLocator::Bind<Clerk>(std::make_shared<SingletonProvider<Clerk>>());
     ServiceLocator::Bind<Porter>(std::make_shared<HierarchyProvider<Porter>>());
     EXPECT_EQ(Clerk::Resolved, 0);
@@ -38,6 +39,7 @@ TEST(ServiceLocator, ServicesComeAtFirstUseAndGoWithTheReset) {
     EXPECT_EQ(Clerk::Disposed, 1);
     EXPECT_TRUE(TookError("Failed to Dispose IProvider SingletonProvider<Clerk>: std::runtime_error: the door is stuck"));
     EXPECT_THROW(ServiceLocator::Get<Clerk>(), std::logic_error);
+    second->Destroy();
 }
 
 struct Named : State {

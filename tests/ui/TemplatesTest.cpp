@@ -1,8 +1,16 @@
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/LookFiles.h"
+#include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include "tests/ui/ScreenTest.h"
 
-struct TemplatesTest : ScreenTest {};
+/// The game's own templates, without those that other tests have added.
+struct TemplatesTest : ScreenTest {
+    TemplatesTest() {
+        Templates::Clear();
+        LoadLookFiles(Content::FolderBesideProgram());
+    }
+};
 
 /// Components that templates already use and nobody has written yet.
 static const std::set<std::string> UNBUILT{"AchievementItem", "AchievementPanel"};
