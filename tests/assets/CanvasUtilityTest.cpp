@@ -5,9 +5,9 @@
 
 struct CanvasUtilityTest : ScreenTest {
     static void Show(const std::string& text) {
-        Templates::Add("Sample.xml", text);
+        Templates::Add("Specimen.xml", text);
         Templates::SetPreview(true);  // its ids fill no class
-        Templates::Instantiate("Sample", &Canvas::Screen().Owner());
+        Templates::Instantiate("Specimen", &Canvas::Screen().Owner());
         Templates::SetPreview(false);
         Robot::Settle();
     }

@@ -44,6 +44,8 @@ const Font* Font::Find(std::string_view name) {
 }
 
 void Font::Add(std::string_view name, std::string bytes) {
+    if (Find(name))
+        return;                                 // styles and laid-out texts point at the one that is there
     auto font = std::make_unique<Font>();
     font->_faces = std::make_unique<Faces>();
     Faces& faces = *font->_faces;
