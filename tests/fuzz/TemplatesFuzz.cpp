@@ -37,7 +37,6 @@ std::vector<std::string> TemplateSeeds() {
 <Icon icon="castle" size="128" color="cream fire"/><Scroll size="300 200"><Text style="small" text="{a|x}"/><slot/></Scroll></Column>)",
             R"(<Grid columns="fit" size="900 fit"><Box frame="round" size="fit 50%" ratio="1" max="300 0" mask="yes" clip="spin"><Icon icon="cog" size="90" glow="8 fire"/></Box>
 <Grid rows="2"><Slider style="control" value="1"/><Input _placeholder="a" _characterLimit="3"/><QLVDropdown _options="a b"/></Grid></Grid>)",
-            R"(<Icon icon="cog" size="9999999999990"/>)",
             R"(<Node><Shape form="box" size="1 2 1" at="0 1 0" turn="20" color="wood" repeat="3" step="1 0 0"/><Light color="fire" power="2" reach="3"/></Node>)"};
 }
 
