@@ -59,6 +59,9 @@ std::string TestFile(std::string_view path) {
     return bytes;
 }
 
+/// Now and then the software renderer loses a texture that was deleted. Those that we forget stay reachable and never show here.
+extern "C" const char* __lsan_default_suppressions() { return "leak:swrast_dri.so"; }
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     Log::SetSink([](Log::Level level, std::string_view text) {

@@ -1,15 +1,15 @@
 #include "combat/UnitAnimationController.h"
-#include "engine/render/Figure.h"
+#include "engine/render/FigureAnimator.h"
 #include "engine/scene/Object.h"
 
 FIELDS(UnitAnimationController)
 
 void UnitAnimationController::SetTrigger(std::string_view name) {
-    if (auto* figure = Owner().GetInChildren<Figure>())
-        figure->Play(name);
+    if (auto* animator = Owner().GetInChildren<FigureAnimator>())
+        animator->SetTrigger(std::string(name));
 }
 
 bool UnitAnimationController::IsPlaying() const {
-    auto* figure = Owner().GetInChildren<Figure>();
-    return figure && figure->Playing();
+    auto* animator = Owner().GetInChildren<FigureAnimator>();
+    return animator && !animator->IsAtRest();
 }

@@ -109,7 +109,9 @@ Task<Scene*> HomeState::LoadScene() {
 /// The scene's other views and the toasts are set up here too, once they are built.
 void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
-    _inputManager->Initialize(scene->Find<Camera>());
+    Ref<Camera> camera = scene->Find<Camera>();
+    camera->_transparencySort = TransparencySort::Orthographic;
+    _inputManager->Initialize(camera.Get());
     _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
     Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
     HomeStateSceneScript->Init();

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/rules/StoryDialogChatData.h"
-#include "engine/canvas/Animator.h"
+#include "engine/animation/Animator.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/content/Operation.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/canvas/ClipPlayer.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/canvas/Controls.h"
 
 /// A button that lies under a lock until the player has earned it, and may watch it open.

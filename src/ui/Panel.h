@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Common.h"
-#include "engine/canvas/Animator.h"
+#include "engine/animation/Animator.h"
+#include "engine/canvas/Widget.h"
 #include "engine/canvas/Controls.h"
 
 class AccountManager;

@@ -1,23 +1,21 @@
 #include "engine/animation/Clip.h"
 #include <algorithm>
-#include <cmath>
 
-Clip::Step Clip::Advance(float time, float seconds, bool first) const {
-    const bool forwards = seconds >= 0;
-    const float begin = forwards ? 0 : Length, end = Length - begin, wanted = time + seconds;
-    Step step;
-    auto pass = [&](float from, float to, bool withFrom) {
-        for (size_t i = 0; i < Cues.size(); i++) {
-            const Cue& cue = Cues[forwards ? i : Cues.size() - 1 - i];
-            if (cue.Time >= std::min(from, to) && cue.Time <= std::max(from, to) && (withFrom || cue.Time != from))
-                step.Cues.push_back(cue.Name);
-        }
-        step.Time = to;
-    };
-    const bool beyond = forwards ? wanted >= end : wanted <= end;
-    pass(time, beyond ? end : wanted, first);
-    if (beyond && Loops)
-        pass(begin, begin + std::fmod(wanted - end, Length), true);
-    step.Ended = beyond && !Loops;
-    return step;
+Clip Clip::Read(const Element& element) {
+    static const std::string_view TRACKS[Tracks] = {"alpha", "scale", "turn", "x", "y", "z", "pitch", "roll", "dissolve", "shine"};
+    Clip clip;
+    clip.ReadTiming(element);
+    bool straight = false;
+    for (auto& [name, text] : element.Attributes)
+        if (auto track = std::ranges::find(TRACKS, name); track != std::end(TRACKS))
+            for (auto [time, value] : ReadKeys(text, element))
+                clip.Curves[track - TRACKS].Keys.push_back({time, NumberOf(value, element)});
+        else if (name == "ease" && text == "linear")
+            straight = true;
+        else if (name != "name" && name != "time" && name != "loop" && name != "cues")
+            element.Fail("a clip has no " + name + "=\"" + text + "\"");
+    if (straight)
+        for (Curve& curve : clip.Curves)
+            curve.Straighten();
+    return clip;
 }

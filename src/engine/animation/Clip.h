@@ -1,26 +1,16 @@
 #pragma once
+#include "engine/animation/Timing.h"
 #include "engine/base/Curve.h"
-#include <string>
 
-/// Values over time, and moments with a name.
-struct Clip {
-    enum Track { Alpha, Scale, Turn, X, Y, Dissolve, Shine, Tracks };
-    struct Cue {
-        float Time = 0;
-        std::string Name;
-    };
+/// Values over time. Z, Pitch and Roll are the world's alone, Dissolve and Shine the canvas's.
+struct Clip : Timing {
+    enum Track { Alpha, Scale, Turn, X, Y, Z, Pitch, Roll, Dissolve, Shine, Tracks };
 
-    float Length = 1;  // seconds
-    bool Loops = false;
-    Curve Curves[Tracks];   // one without keys leaves its value alone
-    std::vector<Cue> Cues;  // in the order of their times
+    Curve Curves[Tracks];  // one without keys leaves its value alone
 
-    struct Step {
-        float Time = 0;
-        bool Ended = false;
-        std::vector<std::string> Cues;
-    };
-    /// Where one is `seconds` after `time`, or before it, and the cues on the way, however long it is. A cue at `time` itself was
-    /// met by the step before, unless this is the `first`. Of many rounds of a loop, one counts.
-    Step Advance(float time, float seconds, bool first) const;
+    /// A <clip> of the style sheet.
+    static Clip Read(const Element& element);
+
+    bool Has(Track track) const { return !Curves[track].Keys.empty(); }
+    float At(Track track, float seconds, float otherwise = 0) const { return Has(track) ? Curves[track].Evaluate(seconds) : otherwise; }
 };

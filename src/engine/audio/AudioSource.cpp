@@ -16,6 +16,7 @@ void AudioSource::OnEnabled() {
 
 void AudioSource::Stop() {
     _asked++;
+    _waiting = {};
     if (_player)
         _player->Stop();
 }
@@ -24,7 +25,20 @@ void AudioSource::Play(float delay) {
     if (_clip.HasPath())
         _waiting = StartRoutine(PlayWhenLoaded(delay, ++_asked));
     else
-        Player().PlayDelayed(delay);
+        Tuned().PlayDelayed(delay);
+}
+
+void AudioSource::PlayOneShot(const std::shared_ptr<AudioClip>& clip) { Tuned().PlayOneShot(clip); }
+
+/// Without a group of its own it stays in the one that its player was given.
+AudioPlayer& AudioSource::Tuned() {
+    AudioPlayer& player = Player();
+    if (auto group = _group.HasPath() ? Content::Loaded<AudioGroup>(_group) : nullptr)
+        player.SetGroup(group);
+    player.SetVolume(_volume);
+    player.SetPitch(_pitch);
+    player.SetLoop(_loop);
+    return player;
 }
 
 Task<> AudioSource::PlayWhenLoaded(float delay, int asked) {
@@ -32,17 +46,11 @@ Task<> AudioSource::PlayWhenLoaded(float delay, int asked) {
     std::shared_ptr<AudioClip> clip = Content::Loaded<AudioClip>(_clip);
     if (!clip)
         clip = co_await Content::Load<AudioClip>(_clip);
-    std::shared_ptr<AudioGroup> group = _group.HasPath() ? Content::Loaded<AudioGroup>(_group) : nullptr;
-    if (_group.HasPath() && !group)
-        group = co_await Content::Load<AudioGroup>(_group);
+    if (_group.HasPath() && !Content::Loaded<AudioGroup>(_group))
+        co_await Content::Load<AudioGroup>(_group);
     if (asked != _asked)
         co_return;
     _held = clip;
-    AudioPlayer& player = Player();
-    player.SetClip(clip);
-    player.SetGroup(group);
-    player.SetVolume(_volume);
-    player.SetPitch(_pitch);
-    player.SetLoop(_loop);
-    player.PlayDelayed(std::max(0.f, delay - float(Time::Unscaled() - begun)));
+    Player().SetClip(clip);
+    Tuned().PlayDelayed(std::max(0.f, delay - float(Time::Unscaled() - begun)));
 }

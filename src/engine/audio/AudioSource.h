@@ -13,7 +13,8 @@ public:
 
     /// From the beginning. A clip that isn't loaded yet sounds as soon as it is.
     void Play(float delay = 0);
-    void PlayOneShot(const std::shared_ptr<AudioClip>& clip) { Player().PlayOneShot(clip); }
+    /// Over its own clip, as loud and in the same group.
+    void PlayOneShot(const std::shared_ptr<AudioClip>& clip);
     void Stop();
     /// Also while it waits for its clip.
     bool IsPlaying() const { return _waiting.IsRunning() || (_player && _player->IsPlaying()); }
@@ -24,6 +25,7 @@ protected:
     void OnDisabled() override { Stop(); }
 
 private:
+    AudioPlayer& Tuned();
     Task<> PlayWhenLoaded(float delay, int asked);
 
     std::unique_ptr<AudioPlayer> _player;

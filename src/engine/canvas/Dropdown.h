@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/canvas/Animator.h"
+#include "engine/animation/Animator.h"
 #include "engine/canvas/Controls.h"
 #include "engine/scene/Pattern.h"
 

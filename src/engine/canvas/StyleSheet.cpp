@@ -31,44 +31,9 @@ const Attributes* StyleSheet::Rule(const std::string& key) const {
     return found == _rules.end() ? nullptr : &found->second;
 }
 
-/// "0:1 0.5:1.2": times in rising order, each with what is then.
-static std::vector<std::pair<float, std::string_view>> ReadKeys(std::string_view text, const Element& where) {
-    std::vector<std::pair<float, std::string_view>> keys;
-    for (std::string_view word : Words(text)) {
-        size_t colon = word.find(':');
-        float time = NumberOf(word.substr(0, colon), where);
-        if (colon == std::string_view::npos || (!keys.empty() && time <= keys.back().first))
-            where.Fail("\"" + std::string(word) + "\" should be a later time, a colon and a value");
-        keys.emplace_back(time, word.substr(colon + 1));
-    }
-    return keys;
-}
-
-static Clip ReadClip(const Attributes& attributes, const Element& where) {
-    static const std::string_view TRACKS[Clip::Tracks] = {"alpha", "scale", "turn", "x", "y", "dissolve", "shine"};
-    Clip clip;
-    bool straight = false;
-    for (auto& [name, text] : attributes)
-        if (auto track = std::ranges::find(TRACKS, name); track != std::end(TRACKS))
-            for (auto [time, value] : ReadKeys(text, where))
-                clip.Curves[track - TRACKS].Keys.push_back({time, NumberOf(value, where)});
-        else if (name == "cues")
-            for (auto [time, cue] : ReadKeys(text, where))
-                clip.Cues.push_back({time, std::string(cue)});
-        else if (name == "time")
-            clip.Length = NumberOf(text, where);
-        else if (name == "loop")
-            clip.Loops = text == "yes";
-        else if (name == "ease" && text == "linear")
-            straight = true;
-        else if (name != "name")
-            where.Fail("a clip has no " + name + "=\"" + text + "\"");
-    if (clip.Length <= 0)
-        where.Fail("a clip takes time");
-    if (straight)
-        for (Curve& curve : clip.Curves)
-            curve.Straighten();
-    return clip;
+static Clip ReadClip(const Attributes& attributes, Element place) {
+    place.Attributes = attributes;
+    return Clip::Read(place);
 }
 
 std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::string_view text) {

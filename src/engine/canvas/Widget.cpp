@@ -30,7 +30,6 @@ void Widget::OnCloned(const Component& original) {
     _visible = from._visible;
     _hasInk = from._hasInk;
     _takesHits = from._takesHits;
-    _motionNames = from._motionNames;
 }
 
 void Widget::LayoutChanged() {

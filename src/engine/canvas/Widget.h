@@ -144,10 +144,6 @@ private:
     Vec2 _measured{0, 0};
     float _measuredFor = -1;
     uint32_t _measuredIn = 0;               // which layout
-    struct MotionNames {
-        std::string Motion, When;
-    };
-    std::shared_ptr<const MotionNames> _motionNames;
     Ink _ink;
     Color _boost{1, 1, 1, 0};
     Vec2 _move{0, 0};

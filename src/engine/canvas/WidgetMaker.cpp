@@ -1,9 +1,9 @@
-#include "engine/canvas/Animator.h"
+#include "engine/animation/Condition.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/ClipPlayer.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/VideoPlayer.h"
+#include "engine/canvas/WidgetMotion.h"
 #include "engine/canvas/WidgetMaker.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
@@ -144,14 +144,15 @@ struct WidgetMaker {
         if (element.Find("motion") || element.Find("when")) {
             if (element.Find("motion"))
                 Canvas::Styles()->MotionOf(*element.Find("motion"), element);
-            Widget::MotionNames names{std::string(element.Get("motion")), std::string(element.Get("when"))};
-            widget._motionNames = std::make_shared<Widget::MotionNames>(std::move(names));
+            auto* motion = widget.Owner().Add<WidgetMotion>();
+            motion->_motion = element.Get("motion");
+            motion->_when = Condition::Read(element);
         }
         if (const std::string* clip = element.Find("clip")) {
             if (element.Find("motion"))
                 element.Fail("an element has a clip or a motion, not both");
             Canvas::Styles()->ClipOf(*clip, element);
-            widget.Owner().Add<ClipPlayer>()->_clip = *clip;
+            widget.Owner().Add<WidgetClipPlayer>()->_clip = *clip;
         }
         widget._masks = element.Get("mask", "no") != "no";
         return widget;
@@ -215,41 +216,6 @@ struct WidgetMaker {
         if (parent && widget._state == WidgetState::Normal)
             widget._state = parent->_state;
     }
-
-    /// Every element with a motion belongs to the animator of the nearest class that has one, or of the whole template.
-    static void GiveAnimators(Object& tree) {
-        std::vector<Object*> all{&tree};
-        for (size_t i = 0; i < all.size(); i++)
-            all.insert(all.end(), all[i]->Children().begin(), all[i]->Children().end());
-        for (Object* object : all) {
-            auto* widget = object->Get<Widget>();
-            if (!widget || !widget->_motionNames)
-                continue;
-            Object* owner = object;
-            const Field* field = nullptr;
-            Component* holder = nullptr;
-            for (;; owner = owner->Parent()) {
-                for (Component* component : owner->Components()) {
-                    const Field* found = AllFields(component->ClassOf()).Find("_animator");
-                    if (found && found->type->kind == Kind::Link) {
-                        field = found;
-                        holder = component;
-                    }
-                }
-                if (field || !owner->Parent())
-                    break;
-            }
-            auto* animator = owner->GetOrAdd<Animator>();
-            if (field)
-                reinterpret_cast<RefBase*>(reinterpret_cast<char*>(holder) + field->offset)->Set(animator);
-            MovedWidget& moved = animator->_moved.emplace_back();
-            moved._widget = widget;
-            moved._motion = widget->_motionNames->Motion;
-            moved._when = widget->_motionNames->When;
-            if (!moved._when.empty())
-                object->SetActive(false);
-        }
-    }
 };
 
 void RegisterWidgets() {
@@ -259,7 +225,6 @@ void RegisterWidgets() {
     for (const char* ending : {".webm", ".mp4"})
         Content::AddLoader<VideoClip>(ending, VideoClip::Decode);
     Templates::SetStyler(WidgetMaker::Dress);
-    Templates::AddFinisher(WidgetMaker::GiveAnimators);
     for (const char* tag : {"Box", "Row", "Column", "Grid"})
         Templates::AddElement(tag, WidgetMaker::MakeBox);
     Templates::AddElement("Scroll", WidgetMaker::MakeScroll);

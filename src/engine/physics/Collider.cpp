@@ -4,12 +4,37 @@
 FIELDS(SphereCollider, _radius)
 FIELDS(CapsuleCollider, _radius, _height)
 FIELDS(BoxCollider, _size)
-FIELDS(Collider, _center)
+FIELDS(Collider, _center, _isTrigger)
 
 static std::vector<Collider*> Colliders;
 const std::vector<Collider*>& Collider::All() { return Colliders; }
 void Collider::OnEnabled() { Colliders.push_back(this); }
-void Collider::OnDisabled() { std::erase(Colliders, this); }
+
+void Collider::OnDisabled() {
+    std::erase(Colliders, this);
+    _inside.clear();
+    for (Collider* other : Colliders)
+        std::erase(other->_inside, this);
+}
+
+void Collider::OnLateFrame() {
+    if (!_isTrigger)
+        return;
+    const Bounds bounds = WorldBounds();
+    const std::vector<Collider*> before = std::exchange(_inside, {});
+    std::vector<Ref<Collider>> entered;
+    for (Collider* other : Colliders)
+        if (!other->_isTrigger && bounds.Touches(other->WorldBounds()) && Touches(*other)) {
+            _inside.push_back(other);
+            if (!std::ranges::count(before, other))
+                entered.emplace_back(other);
+        }
+    for (const Ref<Collider>& other : entered)
+        if (ActiveAndEnabled() && other && other->ActiveAndEnabled())  // a listener may switch either off
+            OnTriggerEnter.Invoke(other);
+}
+
+static float DistanceTo(const Collider& collider, Vec3 point) { return glm::distance(collider.ClosestPoint(point), point); }
 
 /// Round shapes stay round: the largest scale counts.
 static float ScaleOf(const Object& object) {
@@ -37,6 +62,8 @@ Bounds SphereCollider::WorldBounds() const {
     Vec3 middle = Owner().ToWorld(_center), radius(_radius * ScaleOf(Owner()));
     return {middle - radius, middle + radius};
 }
+
+bool SphereCollider::Touches(const Collider& other) const { return DistanceTo(other, Owner().ToWorld(_center)) <= _radius * ScaleOf(Owner()); }
 
 CapsuleCollider::Shape CapsuleCollider::InWorld() const {
     float straight = std::max(0.f, _height / 2 - _radius);
@@ -82,6 +109,19 @@ Bounds CapsuleCollider::WorldBounds() const {
     return {glm::min(low, high) - radius, glm::max(low, high) + radius};
 }
 
+/// No shape has a dent, so along the axis the distance has one lowest point.
+bool CapsuleCollider::Touches(const Collider& other) const {
+    auto [low, high, radius] = InWorld();
+    for (int i = 0; i < 20; i++) {
+        Vec3 lower = glm::mix(low, high, 1 / 3.f), higher = glm::mix(low, high, 2 / 3.f);
+        if (DistanceTo(other, lower) < DistanceTo(other, higher))
+            high = higher;
+        else
+            low = lower;
+    }
+    return DistanceTo(other, low) <= radius;
+}
+
 float BoxCollider::RayHit(Vec3 from, Vec3 way) const {
     Mat4 toLocal = glm::inverse(Owner().World());
     Vec3 start = Vec3(toLocal * Vec4(from, 1)) - _center, step = Vec3(toLocal * Vec4(way, 0)), half = _size / 2.f;
@@ -105,6 +145,28 @@ Vec3 BoxCollider::ClosestPoint(Vec3 point) const {
 }
 
 Bounds BoxCollider::WorldBounds() const { return Bounds::Of(_center - _size / 2.f, _center + _size / 2.f, Owner().World()); }
+
+/// Two boxes are apart when they are so across a face of one, or across an edge of each.
+bool BoxCollider::Touches(const Collider& other) const {
+    auto* box = dynamic_cast<const BoxCollider*>(&other);
+    if (!box)
+        return other.Touches(*this);
+    Vec3 halves[6], between = box->Owner().ToWorld(box->_center) - Owner().ToWorld(_center);
+    for (int i = 0; i < 3; i++) {
+        halves[i] = Vec3(Owner().World()[i]) * _size[i] / 2.f;
+        halves[3 + i] = Vec3(box->Owner().World()[i]) * box->_size[i] / 2.f;
+    }
+    for (int a = 0; a < 6; a++)
+        for (int b = 0; b < a; b++) {
+            Vec3 across = Normalized(glm::cross(halves[a], halves[b]));
+            float reach = 0;
+            for (Vec3 half : halves)
+                reach += std::abs(glm::dot(half, across));
+            if (std::abs(glm::dot(between, across)) > reach)
+                return false;
+        }
+    return true;
+}
 
 namespace Physics {
 

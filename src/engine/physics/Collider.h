@@ -1,23 +1,34 @@
 #pragma once
-#include "engine/render/Renderer.h"
+#include "engine/base/Signal.h"
+#include "engine/scene/Bounds.h"
+#include "engine/scene/Component.h"
 
 /// A simple shape for rays and distances. It moves with its object; nothing here falls or bounces.
 class Collider : public Component {
     OBJECT(Collider, Component)
 public:
     Vec3 _center{0};
+    bool _isTrigger = false;
+
+    /// Of a trigger: a collider that is none has begun to touch it, or one of the two was switched on while they touch.
+    Signal<Ref<Collider>> OnTriggerEnter;
 
     /// Where the ray first meets it, in metres along `way`, which is 1 long; below 0 when it doesn't.
     virtual float RayHit(Vec3 from, Vec3 way) const = 0;
     /// The point itself when it lies inside.
     virtual Vec3 ClosestPoint(Vec3 point) const = 0;
     virtual Bounds WorldBounds() const = 0;
+    virtual bool Touches(const Collider& other) const = 0;
 
     static const std::vector<Collider*>& All();
 
 protected:
     void OnEnabled() override;
+    void OnLateFrame() override;
     void OnDisabled() override;
+
+private:
+    std::vector<Collider*> _inside;
 };
 
 class SphereCollider : public Collider {
@@ -28,6 +39,7 @@ public:
     float RayHit(Vec3 from, Vec3 way) const override;
     Vec3 ClosestPoint(Vec3 point) const override;
     Bounds WorldBounds() const override;
+    bool Touches(const Collider& other) const override;
 };
 
 /// Upright in its object.
@@ -39,6 +51,7 @@ public:
     float RayHit(Vec3 from, Vec3 way) const override;
     Vec3 ClosestPoint(Vec3 point) const override;
     Bounds WorldBounds() const override;
+    bool Touches(const Collider& other) const override;
 
 private:
     struct Shape {
@@ -56,6 +69,7 @@ public:
     float RayHit(Vec3 from, Vec3 way) const override;
     Vec3 ClosestPoint(Vec3 point) const override;
     Bounds WorldBounds() const override;
+    bool Touches(const Collider& other) const override;
 };
 
 namespace Physics {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <glm/ext/matrix_clip_space.hpp>
 
-FIELDS(Camera, _priority, _fieldOfView, _near, _far, _exposure)
+FIELDS(Camera, _priority, _fieldOfView, _near, _far, _exposure, _transparencySort)
 
 static std::vector<Camera*> Running;
 static Vec2 Screen{1280, 720};
@@ -25,7 +25,8 @@ WorldCamera Camera::View(float aspect) const {
     const Mat4& world = Owner().World();
     Vec3 eye(world[3]);
     return {glm::lookAtLH(eye, eye + Vec3(world[2]), Vec3(world[1])),
-            glm::perspectiveLH_NO(2 * std::atan(half), aspect, _near, _far), _exposure};
+            glm::perspectiveLH_NO(2 * std::atan(half), aspect, _near, _far), _exposure,
+            _transparencySort == TransparencySort::Orthographic};
 }
 
 Vec3 Camera::WorldToViewport(Vec3 point) const {

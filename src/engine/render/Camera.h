@@ -2,6 +2,9 @@
 #include "engine/render/WorldRenderer.h"
 #include "engine/scene/Component.h"
 
+/// What one sees through is drawn from far to near: by its distance from the camera, or by its depth along the view.
+ENUM(TransparencySort, Perspective, Orthographic)
+
 /// From where the world is seen. Of those that are switched on, the one with the highest priority is live; among equals, the
 /// newest. Points on the screen are in pixels from its upper left corner, as touches are; in the viewport they go from 0 to 1,
 /// from the lower left. Their z is the depth in metres.
@@ -12,6 +15,7 @@ public:
     float _fieldOfView = 28;  // upright, in degrees, at 16:9 and wider; narrower screens keep the width
     float _near = 0.3f, _far = 400;
     float _exposure = 1;
+    TransparencySort _transparencySort = TransparencySort::Perspective;
 
     /// Or nothing.
     static Camera* Live();

@@ -30,7 +30,8 @@ bool Figure::Play(std::string_view motion, float from) {
         return false;
     StartFade();
     _motion = found;
-    _played = found->Time * from;
+    _played = found->Length * std::clamp(from, 0.f, 1.f);
+    _begun = false;
     return true;
 }
 
@@ -50,7 +51,7 @@ void Figure::SetStill(std::string_view motion, float share) {
     const Stance& stance = *_model->How;
     const Gait* gait = _model->Skeleton->FindGait(motion);
     const Motion* played = stance.Find(motion);
-    _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Time, stance.Rest) : stance.Idle(share);
+    _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Length, stance.Rest) : stance.Idle(share);
     _isStill = true;
     ApplyPose(0);
 }
@@ -63,14 +64,23 @@ void Figure::OnLateFrame() {
     _fade = std::min(_fade + seconds / FADE_TIME, 1.f);
     Walk(seconds);
     Blink();
-    if (_motion) {
-        _played += seconds * MotionSpeed;
-        if (_played < 0 || (_played >= _motion->Time && MotionSpeed > 0 && !_motion->Hold))
-            _motion = nullptr;
-        else
-            _played = std::min(_played, _motion->Time);
-    }
+    Timing::Step step = AdvanceMotion(seconds * MotionSpeed);
     ApplyPose(seconds);
+    if (step.Ended)  // before the cues, whose listeners may begin the next
+        OnMotionEnded.Invoke();
+    for (const std::string& cue : step.Cues)
+        OnCue.Invoke(cue);
+}
+
+Timing::Step Figure::AdvanceMotion(float seconds) {
+    if (!_motion || seconds == 0)
+        return {};
+    Timing::Step step = _motion->Advance(_played, seconds, !std::exchange(_begun, true));
+    _played = step.Time;
+    step.Ended &= !_motion->Hold || seconds < 0;
+    if (step.Ended)
+        _motion = nullptr;
+    return step;
 }
 
 /// By the metres that his object moved, so that standing feet stand.

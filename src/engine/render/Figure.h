@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Signal.h"
 #include "engine/render/Footing.h"
 #include "engine/render/Renderer.h"
 
@@ -17,7 +18,11 @@ public:
     /// The motion that he plays or holds, or nothing.
     const Motion* Playing() const { return _motion; }
     /// 0 to 1; a motion that holds its last pose stays at 1.
-    float PlayedShare() const { return _motion ? std::min(_played / _motion->Time, 1.f) : 0; }
+    float PlayedShare() const { return _motion ? std::min(_played / _motion->Length, 1.f) : 0; }
+
+    Signal<const std::string&> OnCue;
+    /// By itself: one that holds or loops never does.
+    Signal<> OnMotionEnded;
 
     float MotionSpeed = 1, IdleSpeed = 1;
     /// After a jump to another place: feet and cape don't follow.
@@ -40,6 +45,7 @@ protected:
 private:
     void Walk(float seconds);
     void Blink();
+    Timing::Step AdvanceMotion(float seconds);
     Pose Choose() const;
     void ApplyPose(float seconds);
     void StartFade();
@@ -55,7 +61,7 @@ private:
     const Motion* _motion = nullptr;
     const Gait* _gait = nullptr;
     float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _fade = 1, _eyes = 1, _nextBlink = 0;
-    bool _placed = false, _isStill = false;
+    bool _placed = false, _begun = false, _isStill = false;
     Vec3 _last{};
     Pose _pose, _fadeFrom;
     Footing _footing;

@@ -2,7 +2,7 @@
 #include "engine/scene/Object.h"
 #include <algorithm>
 
-FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _size, _colors, _glow, SimulationSpeed)
+FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _size, _colors, _glow, SimulationSpeed, _zone, _pull)
 
 static constexpr size_t MOST = 2000;
 
@@ -16,7 +16,7 @@ template <class Call> void Particles::ForAll(bool children, Call call) const {
 bool Particles::IsAlive(bool children) const {
     bool alive = false;
     ForAll(children,
-           [&](Particles& p) { alive = alive || !p._alive.empty() || (p.ActiveAndEnabled() && !p._isStopped && p._rate > 0); });
+           [&](Particles& p) { alive = alive || (p.ActiveAndEnabled() && (!p._alive.empty() || (!p._isStopped && p._rate > 0))); });
     return alive;
 }
 
@@ -61,15 +61,44 @@ void Particles::Emit(int count) {
     }
 }
 
+void Particles::Move(float seconds) {
+    const bool pulled = _zone && _pull > 0;
+    const Vec3 goal = pulled ? _zone->WorldBounds().Center() : Vec3(0);
+    for (Particle& particle : _alive) {
+        particle.Age += seconds;
+        particle.Velocity.y -= _gravity * seconds;
+        if (pulled) {
+            Vec3 way = Normalized(goal - particle.Position), aside = particle.Velocity - way * glm::dot(particle.Velocity, way);
+            particle.Velocity += way * _pull * seconds - aside * std::min(_pull * seconds, 1.f);  // or they would circle it
+        }
+        particle.Position += particle.Velocity * seconds;
+    }
+}
+
+/// They are taken out meanwhile, since a listener may emit more.
+void Particles::ReportEntries(float seconds) {
+    std::vector<Particle> entered, others;
+    for (Particle& particle : _alive) {
+        Vec3 step = particle.Velocity * seconds;
+        float hit = _zone->RayHit(particle.Position - step, Normalized(step));
+        bool inside = _zone->ClosestPoint(particle.Position) == particle.Position;
+        bool enters = !std::exchange(particle.IsInZone, inside) && (inside || (hit >= 0 && hit <= glm::length(step)));
+        (enters ? entered : others).push_back(particle);
+    }
+    if (entered.empty())
+        return;
+    _alive = std::move(others);
+    OnZoneEntered.Invoke(entered);
+    _alive.insert(_alive.end(), entered.begin(), entered.end());
+}
+
 void Particles::OnLateFrame() {
     float seconds = Time::Delta() * SimulationSpeed;
     if (seconds <= 0)
         return;
-    for (Particle& particle : _alive) {
-        particle.Age += seconds;
-        particle.Velocity.y -= _gravity * seconds;
-        particle.Position += particle.Velocity * seconds;
-    }
+    Move(seconds);
+    if (_zone && _zone->ActiveAndEnabled())
+        ReportEntries(seconds);
     std::erase_if(_alive, [](const Particle& particle) { return particle.Age >= particle.Life; });
     _time += seconds;
     if (_duration > 0 && _time >= _duration)

@@ -1,5 +1,7 @@
 #pragma once
+#include "engine/physics/Collider.h"
 #include "engine/render/Renderer.h"
+#include <span>
 
 /// Sparks, smoke, dust: soft discs that leave its object upwards and live for a while. They stay where they are when it moves.
 class Particles : public Renderer {
@@ -13,11 +15,16 @@ public:
     Gradient _colors;
     float _glow = 1;  // 1 adds to what is behind, 0 covers it
     float SimulationSpeed = 1;
+    Optional<Collider> _zone;
+    float _pull = 0;  // metres a second, each second, towards the zone
 
     struct Particle {
         Vec3 Position, Velocity;
         float Age, Life;  // a zone that eats particles sets Age to Life
+        bool IsInZone = false;
     };
+    /// Those that reached the zone in this frame, however fast they were. They go on as the listeners leave them.
+    Signal<std::span<Particle>> OnZoneEntered;
     std::vector<Particle>& Alive() { return _alive; }
 
     // `children`: also those on the objects below.
@@ -40,6 +47,8 @@ protected:
 private:
     template <class Call> void ForAll(bool children, Call call) const;
     float Random();
+    void Move(float seconds);
+    void ReportEntries(float seconds);
 
     std::vector<Particle> _alive;
     float _time = 0, _owed = 0;

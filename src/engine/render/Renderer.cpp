@@ -31,10 +31,3 @@ void Renderer::FillLook(WorldItem& item) const {
     item.Desaturate = Value(MaterialProperty::_Desaturate).x;
     item.ShinesThrough = Value(MaterialProperty::_L_F_XRAY_ON).x > 0;
 }
-
-Bounds Bounds::Of(Vec3 low, Vec3 high, const Mat4& place) {
-    Vec3 middle(place * Vec4((low + high) / 2.f, 1)), half = (high - low) / 2.f, reach(0);
-    for (int axis = 0; axis < 3; axis++)
-        reach += glm::abs(Vec3(place[axis])) * half[axis];
-    return {middle - reach, middle + reach};
-}

@@ -1,5 +1,7 @@
 #include "engine/render/Rig.h"
+#include "engine/animation/Condition.h"
 #include "engine/render/Numbers.h"
+#include "engine/render/WorldModel.h"
 #include <algorithm>
 
 static constexpr std::array<std::string_view, Rig::BoneCount> BONES{
@@ -33,7 +35,7 @@ Pose Mix(const Pose& from, const Pose& to, float share) {
 }
 
 Pose Motion::At(float seconds, const Pose& rest) const {
-    const Pose* before = &rest;
+    const Pose* before = Loops && !Keys.empty() ? &Keys.back().Wanted : &rest;
     float since = 0;
     for (const Key& key : Keys) {
         if (seconds <= key.At) {
@@ -46,9 +48,9 @@ Pose Motion::At(float seconds, const Pose& rest) const {
         before = &key.Wanted;
         since = key.At;
     }
-    if (Hold)
+    if (Hold || Loops)
         return *before;
-    return Mix(*before, rest, Smooth(std::clamp((seconds - since) / std::max(Time - since, 1e-4f), 0.f, 1.f)));
+    return Mix(*before, rest, Smooth(std::clamp((seconds - since) / std::max(Length - since, 1e-4f), 0.f, 1.f)));
 }
 
 const Motion* Stance::Find(std::string_view motion) const {
@@ -130,7 +132,7 @@ static void Apply(const Element& element, std::initializer_list<std::string_view
 static Motion ReadMotion(const Element& element, const Pose& rest) {
     Motion motion;
     motion.Name = element.Get("name");
-    motion.Time = ReadNumber(element, "time", 1);
+    motion.ReadTiming(element);
     motion.Hold = ReadYes(element, "hold");
     for (const Element& child : element.Children) {
         if (child.Tag != "Pose")
@@ -145,6 +147,20 @@ static Motion ReadMotion(const Element& element, const Pose& rest) {
         Apply(child, {"at", "ease"}, key.Wanted);
     }
     return motion;
+}
+
+static std::vector<FigureState> ReadStates(const Element& element) {
+    std::vector<FigureState> states;
+    for (const Element& child : element.Children) {
+        if (child.Tag != "State" || child.Get("name").empty())
+            child.Fail("there are only states with a name here");
+        CheckAttributes(child, {"name", "motion", "when", "speed", "gentle"});
+        std::string name(child.Get("name"));
+        states.push_back({name, std::string(child.Get("motion", name)), Condition::Read(child), std::string(child.Get("speed")),
+                          ReadYes(child, "gentle")});
+    }
+    states.push_back({.Name = std::string(element.Get("rest")), .Speed = std::string(element.Get("speed"))});
+    return states;
 }
 
 void Rig::Read(const Element& rig) {
@@ -168,6 +184,8 @@ void Rig::Read(const Element& rig) {
             stances.push_back(&child);
         else if (child.Tag == "Motion")
             shared.push_back(&child);
+        else if (child.Tag == "States")
+            _states = ReadStates(child);
         else
             child.Fail("a rig has no <" + child.Tag + ">");
     }
@@ -218,6 +236,11 @@ const Stance* Rig::FindStance(std::string_view name) const {
 const Gait* Rig::FindGait(std::string_view name) const {
     auto found = std::find_if(_gaits.begin(), _gaits.end(), [&](const Gait& g) { return g.Name == name; });
     return found == _gaits.end() ? nullptr : &*found;
+}
+
+const FigureState* Rig::FindState(std::string_view name) const {
+    auto found = std::ranges::find(_states, name, &FigureState::Name);
+    return found == _states.end() ? nullptr : &*found;
 }
 
 /// A frame that stands at `from` with y towards `to`.

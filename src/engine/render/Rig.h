@@ -1,6 +1,6 @@
 #pragma once
+#include "engine/animation/Timing.h"
 #include "engine/base/Math.h"
-#include "engine/scene/Element.h"
 #include <array>
 #include <string>
 #include <vector>
@@ -22,7 +22,7 @@ struct Build {
 };
 
 /// A movement with a beginning and an end: a blow, a fall. Its poses are made for one stance.
-struct Motion {
+struct Motion : Timing {
     enum class Ease { Smooth, In, Out };
     struct Key {
         float At = 0;
@@ -30,10 +30,10 @@ struct Motion {
         Pose Wanted;
     };
     std::string Name;
-    float Time = 1;
     bool Hold = false;  // stays in its last pose
     std::vector<Key> Keys;
 
+    /// From `rest` and back to it; a loop from its last pose to its last.
     Pose At(float seconds, const Pose& rest) const;
 };
 
@@ -57,6 +57,13 @@ struct Gait {
     /// `cycles`: metres walked, divided by StrideLength times the build's width. A standing foot then moves back as fast as the
     /// body goes forward.
     Pose Walk(const Pose& rest, float cycles) const;
+};
+
+/// What a figure does, and when: see FigureAnimator.
+struct FigureState {
+    std::string Name, Motion, When;
+    std::string Speed;  // the parameter that says how fast
+    bool IsGentle = false;  // interrupts no earlier state
 };
 
 /// One skeleton for all who walk upright, with their stances, gaits and motions.
@@ -98,6 +105,11 @@ public:
 
     const Stance* FindStance(std::string_view name) const;
     const Gait* FindGait(std::string_view name) const;
+    const FigureState* FindState(std::string_view name) const;
+    /// The weightiest first, and rest last.
+    const std::vector<FigureState>& States() const { return _states; }
+    /// Standing and walking.
+    const FigureState& Rest() const { return _states.back(); }
 
     /// A matrix for every bone, from the bone's own space to the figure's.
     void PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones) const;
@@ -109,6 +121,7 @@ private:
     Skeleton _skeleton;
     std::vector<Stance> _stances;
     std::vector<Gait> _gaits;
+    std::vector<FigureState> _states = {FigureState()};
 };
 
 /// Pitch, yaw, roll: forwards, to the right, to the left.

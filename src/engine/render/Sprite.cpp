@@ -27,8 +27,15 @@ void Sprite::Draw(WorldPicture& picture) {
     Vec4 tint = Value(MaterialProperty::_Color);
     float grey = Value(MaterialProperty::_Desaturate).x;
     Color color{tint.r, tint.g, tint.b, tint.a};
-    picture.Sprites.push_back(
-        {_image.get(),
-         {EffectVertex{middle - x - y, {0, 1}, color, grey}, EffectVertex{middle + x - y, {1, 1}, color, grey},
-          EffectVertex{middle + x + y, {1, 0}, color, grey}, EffectVertex{middle - x + y, {0, 0}, color, grey}}});
+    auto corner = [&](Vec2 share, Vec2 uv) {
+        return EffectVertex{middle + x * (2 * share.x - 1) + y * (2 * share.y - 1), {uv.x, 1 - uv.y}, color, grey};
+    };
+    const Vec2 offset = glm::fract(Vec2(Value(MaterialProperty::_TextureOffset))), seam = 1.f - offset;
+    for (Vec2 part : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {  // cut where the picture begins anew
+        Vec2 from = part * seam, to = glm::mix(seam, Vec2(1), part), shift = offset - part, left(from.x, to.y), right(to.x, from.y);
+        if (from.x < to.x && from.y < to.y)
+            picture.Quads.push_back({{corner(from, from + shift), corner(right, right + shift), corner(to, to + shift), corner(left, left + shift)},
+                                     _image.get(),
+                                     picture.Camera.DistanceOf(middle)});
+    }
 }

@@ -1,6 +1,8 @@
 #include "engine/render/World.h"
+#include "engine/animation/Condition.h"
+#include "engine/content/Content.h"
 #include "engine/device/Device.h"
-#include "engine/render/Figure.h"
+#include "engine/render/FigureAnimator.h"
 #include "engine/render/Light.h"
 #include "engine/render/Line.h"
 #include "engine/render/Locator.h"
@@ -8,6 +10,7 @@
 #include "engine/render/Particles.h"
 #include "engine/render/SceneMesh.h"
 #include "engine/render/Sprite.h"
+#include "engine/render/WorldClipPlayer.h"
 #include "engine/scene/Pattern.h"
 #include <bit>
 #include <epoxy/gl.h>
@@ -45,10 +48,6 @@ WorldPicture Look(const Camera& camera, float aspect) {
         picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
     picture.Around.SkyTurn += SkyRotation;
     picture.ShadowDistance = ShadowDistance;
-    auto depth = [&](const WorldPicture::Sprite& sprite) {
-        return (picture.Camera.View * Vec4(sprite.Corners[0].Position, 1)).z;
-    };
-    std::stable_sort(picture.Sprites.begin(), picture.Sprites.end(), [&](auto& a, auto& b) { return depth(a) > depth(b); });
     return picture;
 }
 
@@ -103,6 +102,12 @@ static void PlaceObject(const Element& element, Object& object) {
     auto* figure = object.Parent() ? object.Parent()->Get<Figure>() : nullptr;
     if (figure && bone > Rig::Root)
         figure->Carry(object, bone, place);
+    if (element.Find("when"))
+        object.Add<Animated>()->_when = Condition::Read(element);
+    if (const std::string* clip = element.Find("clip")) {
+        WorldStyle::Current().ClipOf(*clip, element);
+        object.Add<WorldClipPlayer>()->_clip = *clip;
+    }
 }
 
 static bool MakeNode(Element& element, Object& object, const std::vector<Element*>&) {
@@ -111,6 +116,7 @@ static bool MakeNode(Element& element, Object& object, const std::vector<Element
     if (model->How) {
         auto* figure = object.Add<Figure>();
         figure->SetModel(model);
+        object.Add<FigureAnimator>();
         if (std::string_view sample = element.Get("sample"); !sample.empty() && Templates::IsPreview()) {
             std::string_view motion = sample.substr(0, sample.find(' '));
             Numbers share;
@@ -170,7 +176,7 @@ static Gradient ReadGradient(const Element& element) {
 }
 
 static bool MakeParticles(Element& element, Object& object, const std::vector<Element*>&) {
-    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "size", "color", "glow"});
+    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "pull", "size", "color", "glow"});
     PlaceObject(element, object);
     auto* particles = object.Add<Particles>();
     auto read = [&](std::string_view name, float& value) { value = ReadNumber(element, name, value); };
@@ -181,6 +187,7 @@ static bool MakeParticles(Element& element, Object& object, const std::vector<El
     read("spread", particles->_spread);
     read("radius", particles->_radius);
     read("gravity", particles->_gravity);
+    read("pull", particles->_pull);
     read("glow", particles->_glow);
     if (Numbers size = ReadNumbers(element, "size", 1, 2); size.Count)
         particles->_size = {size[0], size[size.Count - 1]};
@@ -208,6 +215,7 @@ static bool MakeSprite(Element& element, Object& object, const std::vector<Eleme
 }
 
 static const bool Registered = [] {
+    Content::AddLoader<MaterialProperties>(".material", MaterialProperties::Parse);
     Templates::AddElement("Node", MakeNode);
     Templates::AddElement("Shape", MakeNode);
     Templates::AddElement("Light", MakeLight);

@@ -55,11 +55,12 @@ Mat4 ReadPlace(const Element& element) {
            glm::scale(Mat4(1), ReadVector(element, "scale", 1));
 }
 
-static const std::set<std::string_view> PLACING{"at",   "turn", "scale",  "bone",  "mirror", "repeat", "step", "around",
-                                                "span", "vary", "hidden", "layer", "place",  "id",     "class", "tag"};
+static const std::set<std::string_view> PLACING{"at", "turn", "scale", "bone", "mirror", "repeat", "step", "around", "span", "vary", PLACE};
+static const std::set<std::string_view> OF_OBJECT{"hidden", "layer", "id", "class", "tag", "when", "clip"};
 void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own) {
     for (auto& [name, value] : element.Attributes)
-        if (std::find(own.begin(), own.end(), name) == own.end() && !PLACING.count(name) && std::islower(uint8_t(name[0])))
+        if (std::find(own.begin(), own.end(), name) == own.end() && !PLACING.count(name) && !OF_OBJECT.count(name) &&
+            std::islower(uint8_t(name[0])))
             element.Fail("<" + element.Tag + "> has no \"" + name + "\"");
 }
 
@@ -84,7 +85,7 @@ static bool IsMerged(const Element& element) {
     return (element.Tag == "Node" || element.Tag == "Shape") &&
            std::none_of(element.Attributes.begin(), element.Attributes.end(), [](auto& attribute) {
                auto& name = attribute.first;
-               return name == "id" || name == "class" || name == "rig" || !std::islower(uint8_t(name[0]));
+               return name == "id" || name == "class" || name == "rig" || name == "when" || name == "clip" || !std::islower(uint8_t(name[0]));
            });
 }
 
@@ -183,10 +184,7 @@ public:
         else if (!IsMerged(element))
             EachPlace(element, where, [&](const Where& at) {
                 Element& made = Rest.emplace_back(element);
-                std::erase_if(made.Attributes, [](auto& attribute) {
-                    return attribute.first != "hidden" && attribute.first != "layer" && attribute.first != "id" &&
-                           attribute.first != "class" && attribute.first != "tag" && PLACING.count(attribute.first);
-                });
+                std::erase_if(made.Attributes, [](auto& attribute) { return PLACING.count(attribute.first); });
                 made.Set(PLACE, PlaceText(at.Matrix));
                 if (_isFigure)
                     made.Set("bone", std::string(Rig::BoneName(at.Bone)));
@@ -342,8 +340,8 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
     Element look = element;  // its own place is the object's
     std::erase_if(look.Attributes, [](auto& attribute) {
         auto& name = attribute.first;
-        return name == "at" || name == "turn" || name == "scale" || name == "hidden" || name == "layer" || name == PLACE ||
-               name == "id" || name == "class" || name == "tag" || name == "sample" || !std::islower(uint8_t(name[0]));
+        return name == "at" || name == "turn" || name == "scale" || name == PLACE || name == "sample" || OF_OBJECT.count(name) ||
+               !std::islower(uint8_t(name[0]));
     });
     model->_key = HashOfMerged(look, style.Version());
     WorldReader reader(style, *model, isFigure);
@@ -369,6 +367,26 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
             element.Fail("a build is width, height and head above 0");
     }
     element.Children = std::move(reader.Rest);
+    return model;
+}
+
+std::shared_ptr<const WorldModel> WorldModel::OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices, const Color& color) {
+    if (indices.size() % 3 || std::ranges::any_of(indices, [&](int index) { return size_t(index) >= vertices.size(); }))
+        throw std::invalid_argument("the indices are no triangles of these vertices");
+    auto mesh = std::make_shared<WorldMesh>();
+    for (size_t i = 0; i < indices.size(); i++) {
+        auto corner = [&](size_t k) { return vertices[size_t(indices[i - i % 3 + k])]; };
+        WorldVertex vertex{.Position = corner(i % 3), .Occlusion = 255};
+        vertex.Normal = vertex.Hull = PackNormal(Normalized(glm::cross(corner(1) - corner(0), corner(2) - corner(0))));
+        PackColor(LinearColor(color), vertex.Color);
+        mesh->Vertices.push_back(vertex);
+        mesh->Indices.push_back(uint32_t(i));
+        mesh->Low = i ? glm::min(mesh->Low, vertex.Position) : vertex.Position;
+        mesh->High = i ? glm::max(mesh->High, vertex.Position) : vertex.Position;
+    }
+    mesh->SolidIndices = color.a < 1 ? 0 : uint32_t(indices.size());
+    auto model = std::make_shared<WorldModel>();
+    model->_mesh = std::move(mesh);
     return model;
 }
 

@@ -2,6 +2,7 @@
 #include "engine/render/WorldMesh.h"
 #include "engine/render/WorldStyle.h"
 #include <optional>
+#include <span>
 
 struct LightSource {
     Vec3 At{};
@@ -29,6 +30,9 @@ public:
     /// "place", and that of a figure its one "bone". With a `rig`, the element is a figure. Throws a TemplateError for what
     /// nobody knows.
     static std::shared_ptr<const WorldModel> Take(Element& element, const WorldStyle& style = WorldStyle::Current());
+
+    /// Of one colour. Three indices are a triangle, clockwise from its front.
+    static std::shared_ptr<const WorldModel> OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices, const Color& color);
 
     /// Built at the first use, unless the content was baked.
     const std::shared_ptr<const WorldMesh>& Mesh() const;

@@ -63,12 +63,13 @@ EffectVertex::EffectVertex(Vec3 position, Vec2 uv, const ::Color& color, float g
         Color[i] = uint8_t(std::clamp(parts[i], 0.f, 1.f) * 255 + 0.5f);
 }
 
-void WorldPicture::AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c) {
-    Effects.insert(Effects.end(), {a, b, c});
+float WorldCamera::DistanceOf(Vec3 point) const {
+    Vec3 seen(View * Vec4(point, 1));
+    return SortsByDepth ? seen.z : glm::length(seen);
 }
-void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& c) {
-    AddTriangle(c[0], c[1], c[2]);
-    AddTriangle(c[0], c[2], c[3]);
+
+void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& corners) {
+    Quads.push_back({corners, nullptr, Camera.DistanceOf((corners[0].Position + corners[2].Position) / 2.f)});
 }
 
 static std::string Text(const char* a, const char* b) { return std::string(WorldShaders::LIGHT) + a + b; }
@@ -178,9 +179,12 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         if (seen || shadow)
             _order.emplace_back(seen ? (shadow ? BOTH : ONLY_SIGHT) : ONLY_SHADOW, i);
     }
+    auto distance = [&](const WorldItem& item) {
+        return item.Color.a < 1 ? picture.Camera.DistanceOf(Vec3(item.Place * Vec4((item.Mesh->Low + item.Mesh->High) / 2.f, 1))) : 0;
+    };
     auto key = [&](const std::pair<int, int>& entry) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
-        return std::tuple(item.Bones != nullptr, item.Color.a < 1, item.ShinesThrough, item.Mesh, entry.first);
+        return std::tuple(item.Color.a < 1, -distance(item), item.Bones != nullptr, item.ShinesThrough, item.Mesh, entry.first);
     };
     std::sort(_order.begin(), _order.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
 
@@ -190,10 +194,10 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
         Batch* last = _batches.empty() ? nullptr : &_batches.back();
         bool isFigure = item.Bones, isClear = item.Color.a < 1;
-        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || last->IsClear != isClear ||
+        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || isClear ||
             last->ShinesThrough != item.ShinesThrough || last->Hidden + last->Seen == PER_CALL) {
             _data.resize((_data.size() + 15) / 16 * 16);  // buffers are bound at multiples of 256 bytes
-            last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough});
+            last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough, distance(item)});
         }
         last->Shadows += entry.first != ONLY_SIGHT;
         (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;
@@ -305,49 +309,83 @@ void WorldRenderer::DrawHalos(const WorldPicture& picture, const View& view) {
     _count.Triangles += count * 2;
 }
 
-void WorldRenderer::DrawSprites(const WorldPicture& picture, const View& view) {
-    if (picture.Sprites.empty())
-        return;
+void WorldRenderer::SendEffects(const Mat4& camera, const std::vector<EffectVertex>& triangles) {
     _effect.Use();
-    _effect.Set("camera", view.Camera);
-    std::vector<EffectVertex> corners;
-    for (const WorldPicture::Sprite& sprite : picture.Sprites)
-        for (size_t i : {0, 1, 2, 0, 2, 3})
-            corners.push_back(sprite.Corners[i]);
-    glBindVertexArray(_effectArray);
-    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(corners.size() * sizeof(EffectVertex)), corners.data(), GL_STREAM_DRAW);
-    _effect.Set("hasImage", 1.f);
+    _effect.Set("camera", camera);
     _effect.Set("image", 0);
-    for (size_t begin = 0, end; begin < picture.Sprites.size(); begin = end) {  // those of one picture together
-        for (end = begin + 1; end < picture.Sprites.size() && picture.Sprites[end].Image == picture.Sprites[begin].Image;)
-            end++;
-        picture.Sprites[begin].Image->Bind(0);
-        glDrawArrays(GL_TRIANGLES, GLint(begin * 6), GLsizei((end - begin) * 6));
-        _count.Calls++;
-        _count.Triangles += int(end - begin) * 2;
-    }
+    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(EffectVertex)), triangles.data(), GL_STREAM_DRAW);
+}
+
+void WorldRenderer::DrawSent(size_t first, size_t count, const GlTexture* image) {
+    _effect.Use();
+    _effect.Set("hasImage", image ? 1.f : 0.f);
+    if (image)
+        image->Bind(0);
+    glBindVertexArray(_effectArray);
+    glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
+    if (image)
+        glBindTexture(GL_TEXTURE_2D, _shadowMap);  // surfaces may follow
+    _count.Calls++;
+    _count.Triangles += int(count / 3);
 }
 
 void WorldRenderer::DrawEffects(const WorldCamera& camera, const std::vector<EffectVertex>& triangles) {
     if (triangles.empty())
         return;
-    _effect.Use();
-    _effect.Set("camera", camera.Projection * camera.View);
-    _effect.Set("hasImage", 0.f);
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_FALSE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glBindVertexArray(_effectArray);
-    glBindBuffer(GL_ARRAY_BUFFER, _effectBuffer);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(triangles.size() * sizeof(EffectVertex)), triangles.data(), GL_STREAM_DRAW);
-    glDrawArrays(GL_TRIANGLES, 0, GLsizei(triangles.size()));
-    _count.Calls++;
-    _count.Triangles += int(triangles.size() / 3);
+    SendEffects(camera.Projection * camera.View, triangles);
+    DrawSent(0, triangles.size(), nullptr);
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
     glDisable(GL_DEPTH_TEST);
+}
+
+/// Its depth first, or one would see its inside.
+void WorldRenderer::DrawClearItem(const Batch& batch) {
+    _surface.Use();
+    glDepthMask(GL_TRUE);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_FALSE);
+    DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
+}
+
+/// Quads and clear items in one order. Quads that follow one another with the same picture share a call.
+void WorldRenderer::DrawFarToNear(const WorldPicture& picture, const View& view) {
+    std::vector<const WorldPicture::Quad*> quads;
+    for (const WorldPicture::Quad& quad : picture.Quads)
+        quads.push_back(&quad);
+    std::ranges::stable_sort(quads, std::greater(), &WorldPicture::Quad::Distance);
+    std::vector<EffectVertex> corners;
+    corners.reserve(quads.size() * 6);
+    for (const WorldPicture::Quad* quad : quads)
+        for (size_t i : {0, 1, 2, 0, 2, 3})
+            corners.push_back(quad->Corners[i]);
+    if (!corners.empty())
+        SendEffects(view.Camera, corners);
+
+    size_t next = 0;
+    auto drawQuadsBeyond = [&](float distance) {
+        auto isDue = [&] { return next < quads.size() && quads[next]->Distance >= distance; };
+        while (isDue()) {
+            size_t first = next++;
+            while (isDue() && quads[next]->Image == quads[first]->Image)
+                next++;
+            DrawSent(first * 6, (next - first) * 6, quads[first]->Image);
+        }
+    };
+    for (const Batch& batch : _batches)
+        if (batch.IsClear) {
+            drawQuadsBeyond(batch.Distance);
+            DrawClearItem(batch);
+        }
+    drawQuadsBeyond(std::numeric_limits<float>::lowest());
 }
 
 /// Who shines through is drawn wherever something stands before him, and then once more as everybody.
@@ -410,19 +448,10 @@ void WorldRenderer::DrawClear(const WorldPicture& picture, const View& view) {
     glDepthFunc(GL_LEQUAL);
     _surface.Use();
     for (const Batch& batch : _batches)
-        if (batch.IsClear) {  // its depth first, or one would see its inside
-            glDepthMask(GL_TRUE);
-            glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-            DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
-            glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
-            glDepthMask(GL_FALSE);
-            DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
-        }
-    for (const Batch& batch : _batches)
-        DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
+        if (!batch.IsClear)  // panes and beams of a whole scene have no one distance
+            DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
     DrawHalos(picture, view);
-    DrawSprites(picture, view);
-    DrawEffects(picture.Camera, picture.Effects);
+    DrawFarToNear(picture, view);
 }
 
 void WorldRenderer::Draw(const WorldPicture& picture) {

@@ -27,6 +27,10 @@ struct EffectVertex {
 struct WorldCamera {
     Mat4 View{1}, Projection{1};
     float Exposure = 1;
+    bool SortsByDepth = false;
+
+    /// What is drawn first of two things that one sees through has the greater.
+    float DistanceOf(Vec3 point) const;
 };
 
 /// All that one camera may see.
@@ -35,16 +39,16 @@ struct WorldPicture {
     std::vector<LightSource> Lights;
     Surroundings Around;
     WorldCamera Camera;
-    Vec4 Background{0, 0, 0, 1};        // without a sky
-    float ShadowDistance = 150;         // from the camera
-    std::vector<EffectVertex> Effects;  // triangles
-    struct Sprite {
-        const GlTexture* Image;
-        std::array<EffectVertex, 4> Corners;  // round the picture
+    Vec4 Background{0, 0, 0, 1};  // without a sky
+    float ShadowDistance = 150;   // from the camera
+    /// A particle, a piece of a line, a sprite.
+    struct Quad {
+        std::array<EffectVertex, 4> Corners;  // round it
+        const GlTexture* Image;               // or nothing
+        float Distance;
     };
-    std::vector<Sprite> Sprites;
+    std::vector<Quad> Quads;
 
-    void AddTriangle(const EffectVertex& a, const EffectVertex& b, const EffectVertex& c);
     void AddQuad(const std::array<EffectVertex, 4>& corners);
 };
 
@@ -74,7 +78,8 @@ private:
         const WorldMesh* Mesh;
         size_t Data;                            // where their rows begin
         int Shadows, Hidden, Seen;              // how many throw shadows; how many are out of sight; how many are in sight
-        bool IsFigure, IsClear, ShinesThrough;  // IsClear: one can see through all of it
+        bool IsFigure, IsClear, ShinesThrough;  // IsClear: one can see through all of it; then it is alone
+        float Distance;                         // of a clear one
     };
     struct View {
         Mat4 Camera, Sun;
@@ -90,7 +95,10 @@ private:
     void DrawSky(const WorldPicture& picture, const View& view);
     void DrawClear(const WorldPicture& picture, const View& view);
     void DrawHalos(const WorldPicture& picture, const View& view);
-    void DrawSprites(const WorldPicture& picture, const View& view);
+    void DrawFarToNear(const WorldPicture& picture, const View& view);
+    void DrawClearItem(const Batch& batch);
+    void SendEffects(const Mat4& camera, const std::vector<EffectVertex>& triangles);
+    void DrawSent(size_t first, size_t count, const GlTexture* image);
     enum class Layer { Solid, Clear };
     void DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count);
 

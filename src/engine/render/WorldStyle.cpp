@@ -38,7 +38,7 @@ static Element ReadElement(pugi::xml_node node, std::string_view path, std::stri
     return element;
 }
 
-void WorldStyle::Read(std::string_view path, std::string_view text) {
+Element ReadPlainXml(std::string_view path, std::string_view text) {
     pugi::xml_document document;
     if (auto result = document.load_buffer(text.data(), text.size()); !result) {
         Element place;
@@ -47,7 +47,14 @@ void WorldStyle::Read(std::string_view path, std::string_view text) {
                                         text.begin() + std::clamp<ptrdiff_t>(result.offset, 0, ptrdiff_t(text.size())), '\n'));
         place.Fail(result.description());
     }
-    Element root = ReadElement(document.document_element(), path, text);
+    return ReadElement(document.document_element(), path, text);
+}
+
+void WorldStyle::Read(std::string_view path, std::string_view text) {
+    Element root = ReadPlainXml(path, text);
+    for (const Element& child : root.Children)
+        if (child.Tag == "clip")
+            _clips[std::string(child.Get("name"))] = Clip::Read(child);
     if (root.Tag == "styles")
         std::erase_if(root.Children, [](const Element& child) { return child.Tag != "colors"; });
     if (root.Tag == "styles" || root.Tag == "forms")
@@ -90,6 +97,13 @@ void WorldStyle::ReadForms(const Element& forms) {
 const Form* WorldStyle::FindForm(std::string_view name) const {
     auto found = _forms.find(name);
     return found == _forms.end() ? nullptr : &found->second;
+}
+
+const Clip& WorldStyle::ClipOf(std::string_view name, const Element& where) const {
+    auto found = _clips.find(name);
+    if (found == _clips.end())
+        where.Fail("there is no clip \"" + std::string(name) + "\"");
+    return found->second;
 }
 
 bool WorldStyle::FindColor(std::string_view text, Color& color) const {

@@ -25,8 +25,11 @@ static std::map<std::string, Pattern, std::less<>> Patterns;
 
 void AddElement(std::string_view tag, Maker maker) { Makers()[std::string(tag)] = maker; }
 void SetStyler(void (*styler)(Element&, const std::vector<Element*>&)) { Style = styler; }
-static std::vector<void (*)(Object&)> Finishers;
-void AddFinisher(void (*finisher)(Object&)) { Finishers.push_back(finisher); }
+static std::vector<void (*)(Object&)>& Finishers() {
+    static std::vector<void (*)(Object&)> finishers;
+    return finishers;
+}
+void AddFinisher(void (*finisher)(Object&)) { Finishers().push_back(finisher); }
 void SetPreview(bool preview) {
     if (Preview != preview)
         Patterns.clear();
@@ -36,7 +39,7 @@ bool IsPreview() { return Preview; }
 void ForgetPatterns() { Patterns.clear(); }
 
 static void Finish(Object& tree) {
-    for (auto finisher : Finishers)
+    for (auto finisher : Finishers())
         finisher(tree);
 }
 

@@ -1,5 +1,5 @@
 #include "engine/audio/Audio.h"
-#include "engine/audio/AudioPlayer.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
@@ -159,6 +159,24 @@ TEST_F(AudioTest, ContentHandsOutClipsAndGroups) {
     RunUntil([&] { return clip.IsDone() && group.IsDone(); });
     ASSERT_TRUE(clip.Result() && group.Result());
     EXPECT_EQ(group.Result()->Mixer().Volume("SFXVol_UI"), 0);
+    Content::Shutdown();
+}
+
+TEST_F(AudioTest, SourcePlaysOneShotsAtItsVolumeAndStopsWhileLoading) {
+    Content::UseFolder(Content::FolderBesideProgram());
+    Player.PlayOneShot(Clip);
+    float full = Loudest(Pull(5));
+    auto* source = Object::Create("bell")->Add<AudioSource>();
+    source->_volume = 0.25f;
+    source->PlayOneShot(Clip);
+    EXPECT_NEAR(Loudest(Pull(5)), full / 4, full / 50);
+    source->_clip = {"sounds/press"};
+    source->Play();
+    EXPECT_TRUE(source->IsPlaying());
+    source->Stop();
+    EXPECT_FALSE(source->IsPlaying());
+    source->Destroy();
+    Frame::Run(0.01);
     Content::Shutdown();
 }
 

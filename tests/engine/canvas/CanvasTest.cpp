@@ -1,13 +1,14 @@
-#include "engine/canvas/Animator.h"
+#include "engine/animation/Animator.h"
 #include "engine/canvas/CameraView.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/ClipPlayer.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/canvas/ColorPicker.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/StyleSheet.h"
 #include "engine/canvas/TextLinks.h"
 #include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/render/Line.h"
 #include "engine/render/Sprite.h"
 #include "engine/scene/Pattern.h"
@@ -309,6 +310,32 @@ TEST_F(CanvasTest, AnimatorPlaysAStateFromAShare) {
     animator.Play("intro", 0);
     EXPECT_EQ(animator.NormalizedTime(), 0);
     EXPECT_EQ(entered, "intro");
+}
+
+TEST_F(CanvasTest, AnimatorPlaysClipsByItsParametersAndLosesNoCue) {
+    std::string styles = ReadFile(Content::FolderBesideProgram() / "styles.xml");
+    styles.insert(styles.find("</styles>"), "<clip name='star' time='2' cues='0:rise 1.5:ring'/><clip name='wait' time='4' cues='4:done'/>");
+    Canvas::SetStyles(StyleSheet::Read("styles.xml", styles));
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box when="intro+Stars>0" clip="star"/><Box id="_boxes" when="intro+Stars>1" clip="star"/>
+        <Box when="intro" clip="wait"/></Box>)");
+    Animator& animator = *sheet._animator;
+    std::string cues;
+    animator.OnCue.AddListener([&](const std::string& cue) { cues += cue + " "; });
+    animator.SetInteger("Stars", 1);
+    for (int round = 0; round < 2; round++) {
+        cues.clear();
+        animator._speed = 1;
+        animator.Play("intro", 0);
+        Frame::Run(1);
+        EXPECT_EQ(cues, "rise ");
+        EXPECT_FLOAT_EQ(animator.NormalizedTime(), 0.25f);
+        animator._speed = 1000000;
+        Frame::Run(0.01);
+        Frame::Run(0.01);
+        EXPECT_EQ(cues, "rise ring done ");
+        EXPECT_FALSE(animator.IsMoving());
+    }
+    EXPECT_FALSE(sheet._boxes[0]->Active());
 }
 
 TEST_F(CanvasTest, ClipPlaysPausesAndRewinds) {

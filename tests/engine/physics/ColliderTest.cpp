@@ -32,3 +32,58 @@ TEST(Collider, RayFindsTheNearestOnItsLayers) {
     Frame::Run(0.01);
     EXPECT_TRUE(Collider::All().empty());
 }
+
+TEST(Collider, ShapesTouchExactly) {
+    auto make = [](char kind, Vec3 at, Vec3 turn) -> Collider* {
+        Object* object = Object::Create("shape");
+        object->SetLocal({at, Turned(turn)});
+        if (kind == 's')
+            return object->Add<SphereCollider>();
+        if (kind == 'c')
+            return object->Add<CapsuleCollider>();
+        return object->Add<BoxCollider>();
+    };
+    struct {
+        const char* kinds;
+        Vec3 touchesAt, turn;  // of the second
+    } const cases[] = {{"ss", {0.6f, 0.8f, 0}, {}},     {"sc", {0, 1.5f, 0}, {}},           {"sb", {0.8f, 0.9f, 0}, {}},
+                       {"cc", {0.3f, 0.2f, 1}, {0, 0, 90}}, {"cb", {0.8f, 0.7f, 0.9f}, {}}, {"bb", {1.207f, 0, 0}, {0, 45, 0}},
+                       {"bb", {0.854f, 0.2f, 0.854f}, {0, 45, 0}}};
+    for (auto& [kinds, touchesAt, turn] : cases)
+        for (float share : {0.98f, 1.02f}) {
+            Collider *first = make(kinds[0], {}, {}), *second = make(kinds[1], touchesAt * share, turn);
+            EXPECT_EQ(first->Touches(*second), share < 1) << kinds << share;
+            EXPECT_EQ(second->Touches(*first), share < 1) << kinds << share;
+            first->Destroy();
+            second->Destroy();
+        }
+    Frame::Run(0.01);
+}
+
+TEST(Collider, TriggerReportsWhoEnters) {
+    Object *room = Object::Create("room"), *ann = Object::Create("ann", room), *bob = Object::Create("bob", room);
+    auto* zone = room->Add<BoxCollider>();
+    zone->_isTrigger = room->Add<SphereCollider>()->_isTrigger = true;
+    ann->Add<CapsuleCollider>();
+    bob->Add<CapsuleCollider>();
+    std::string entered;
+    zone->OnTriggerEnter.AddListener([&](Ref<Collider> other) { entered += other->Owner().Name(); });
+    auto step = [&](float annAt, float bobAt) {
+        ann->SetPosition({annAt, 0, 0});
+        bob->SetPosition({bobAt, 0, 0});
+        Frame::Run(0.01);
+        return std::exchange(entered, {});
+    };
+    EXPECT_EQ(step(2, 2), "");
+    EXPECT_EQ(step(0.9f, 2), "ann");
+    EXPECT_EQ(step(0, 0), "bob");
+    EXPECT_EQ(step(-2, 0), "");
+    bob->SetActive(false);
+    bob->SetActive(true);
+    EXPECT_EQ(step(0, 0), "annbob");
+    step(2, 2);
+    zone->OnTriggerEnter.AddListener([&](Ref<Collider>) { zone->SetEnabled(false); });
+    EXPECT_EQ(step(0, 0), "ann") << "a volume that acts once";
+    room->Destroy();
+    Frame::Run(0.01);
+}

@@ -1,10 +1,13 @@
 #include "engine/render/World.h"
 #include "engine/content/Content.h"
+#include "engine/content/Files.h"
 #include "engine/device/Device.h"
-#include "engine/render/Figure.h"
+#include "engine/render/FigureAnimator.h"
 #include "engine/render/Line.h"
 #include "engine/render/Locator.h"
 #include "engine/render/Particles.h"
+#include "engine/render/SceneMesh.h"
+#include "engine/render/Sprite.h"
 #include "engine/render/WorldFiles.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
@@ -117,6 +120,8 @@ TEST_F(WorldTest, WrongScenesNameTheirPlace) {
         {"<Node rig='humanoid'>\n<Node bone='tail'/></Node>", "Made.xml:2: there is no bone \"tail\""},
         {"<Node rig='humanoid' stance='lazy'/>", "Made.xml:1: there is no stance \"lazy\""},
         {"<Node><Light color='fire' reach='0'/></Node>", "Made.xml:1: a light reaches further than 0"},
+        {"<Node><Node clip='jig'/></Node>", "Made.xml:1: there is no clip \"jig\""},
+        {"<Node><Node when='Open=yes'/></Node>", "Made.xml:1: \"Open=yes\" is no condition such as Open, !Open, Stars=2 or Won+Stars>1"},
         {"<Node repeat='100000'/>", "Made.xml:1: repeat counts from 1 to 1000"},
     };
     for (auto& [text, message] : cases)
@@ -186,6 +191,17 @@ TEST_F(WorldTest, ParticlesLiveAndEnd) {
     EXPECT_TRUE(fire->IsAlive());
     fire->Clear();
     EXPECT_FALSE(fire->IsAlive());
+    object->Children()[0]->Get<Particles>()->Emit(1);
+    EXPECT_TRUE(fire->IsAlive());
+    object->Children()[0]->SetActive(false);
+    EXPECT_FALSE(fire->IsAlive()) << "what is switched off would never end";
+}
+
+static Picture Shot() {
+    GlTarget target(160, 90);
+    target.Bind();
+    World::Draw();
+    return target.Read();
 }
 
 static int Different(const Picture& a, const Picture& b) {
@@ -199,31 +215,25 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     ASSERT_TRUE(Gl::Start());
     Object* scene = Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/><Shape form='disc' size='9 0.1 9' at='0 -0.1 "
                          "0' color='stone'/></Node>");
-    auto draw = [] {
-        GlTarget target(160, 90);
-        target.Bind();
-        World::Draw();
-        return target.Read();
-    };
-    Picture empty = draw();
+    Picture empty = Shot();
     int before = World::LastCount().Calls;
     Object* first = Templates::Instantiate("Gnasher", scene);
-    Picture one = draw();
+    Picture one = Shot();
     EXPECT_GT(Different(empty, one), 300);
     EXPECT_EQ(World::LastCount().Calls, before + 3);  // shadow, colour, outline
     Templates::Instantiate("Gnasher", scene)->SetPosition({1, 0, 0});
-    Picture two = draw();
+    Picture two = Shot();
     EXPECT_GT(Different(one, two), 300);
     EXPECT_EQ(World::LastCount().Calls, before + 3);
     first->SetPosition({0, 0, -100});  // behind the camera
     first->Get<Figure>()->Properties.Set(MaterialProperty::_Color, Color{1, 1, 1, 0.4f});
-    EXPECT_GT(Different(two, draw()), 300);
+    EXPECT_GT(Different(two, Shot()), 300);
     first->SetPosition({0, 0, 0});
-    Picture ghost = draw();
+    Picture ghost = Shot();
     EXPECT_GT(Different(two, ghost), 200);
     first->Get<Figure>()->Properties.Set(MaterialProperty::_Color, Color());
     first->Get<Figure>()->Properties.Set(MaterialProperty::_BlowoutColor, Color{0, 0, 0, 1});
-    Picture black = draw();
+    Picture black = Shot();
     EXPECT_LT(black.At(80, 50)[0] + black.At(80, 50)[1], 60);
     int marks = 0;
     auto mark = [&](World::Shapes& shapes) {
@@ -231,14 +241,14 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
         shapes.Quad({-1, 0, -4}, {1, 0, -4}, {1, 2, -4}, {-1, 2, -4}, {1, 0, 0, 1});
     };
     World::OnPostRender.AddListenerOneShot(mark);
-    EXPECT_EQ(draw().At(80, 50)[0], 255);
+    EXPECT_EQ(Shot().At(80, 50)[0], 255);
     EXPECT_EQ(marks, 1);
 }
 
 TEST_F(WorldTest, MotionPlaysBackwardsAtANegativeSpeed) {
     auto* figure = Templates::Instantiate("Gnasher", nullptr)->GetInChildren<Figure>();
     ASSERT_TRUE(figure->Play("BasicWeaponAttack", 1));
-    float length = figure->Playing()->Time;
+    float length = figure->Playing()->Length;
     figure->MotionSpeed = -2;
     Frame::Run(length / 8);
     EXPECT_NEAR(figure->PlayedShare(), 0.75f, 0.001f);
@@ -264,4 +274,195 @@ TEST_F(WorldTest, FewerPixelsFillTheSameScreen) {
     EXPECT_GT(Different(best, coarse), Different(best, jagged));
     EXPECT_LT(Different(best, coarse), 160 * 90 / 4) << "the same view, all over";
     Device::Reset();
+}
+
+struct FigureAnimatorTest : WorldTest {
+    FigureAnimatorTest() {
+        std::string rig = ReadFile(Content::FolderBesideProgram() / "world/rig.xml");
+        WorldStyle::Current().Read("rig.xml", rig.insert(rig.find("</rig>"), R"(
+            <Motion name="Chant" time="1" loop="yes" cues="0.5:word"><Pose at="0.5" head="20 0 0"/><Pose at="1" head="40 0 0"/></Motion>
+            <Motion name="Blow" time="1" cues="0:begin 0.4:hit 1:end"/>
+            <States rest="Locomotion" speed="Idle">
+              <State name="Dead" when="IsDead"/>
+              <State name="unknown" motion="Cartwheel" when="Attack"/>
+              <State name="second" motion="Nod" when="Attack+Combo=1"/>
+              <State name="first" motion="Blow" when="Attack" speed="Haste"/>
+              <State name="Chant" when="Casting=2"/>
+              <State name="Flinch" when="Flinch" gentle="yes"/>
+            </States>)"));
+        Object* object = Make("<Node rig='humanoid' _overrides='Victory:Bow'><Particles when='Chant'/></Node>")->Clone(nullptr);
+        Body = object->Get<Figure>();
+        Mover = object->Get<FigureAnimator>();
+        Mover->OnEnter.AddListener([this](const std::string& state) { Story += state + " "; });
+        Mover->OnCue.AddListener([this](const std::string& cue) { Story += "(" + cue + ") "; });
+    }
+    ~FigureAnimatorTest() override { Body->Destroy(); }
+    Figure* Body;
+    FigureAnimator* Mover;
+    std::string Story;
+};
+
+TEST_F(FigureAnimatorTest, ParametersChooseTheState) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Attack wait", "first Locomotion (begin) (hit) (end) "},
+        {"Combo=1 Attack Attack wait", "second Locomotion "},
+        {"Wave Flinch Attack Flinch", "Wave Flinch first "},
+        {"Casting=2 wait wait Wave Casting=0", "Chant (word) (word) Locomotion "},
+        {"Casting=2 Combo=1 Attack wait", "Chant second Chant "},
+        {"Casting=2 IsDead=1 Attack Wave wait IsDead=0", "Chant Dead Chant "},
+        {"IsDead=1 Casting=2 Casting=0 IsDead=0", "Dead Locomotion "},
+        {"Cartwheel Wave Combo=1 wait", "Wave Locomotion "},
+    };
+    for (auto [steps, story] : cases) {
+        for (const char* parameter : {"Combo", "Casting", "IsDead"})
+            Mover->SetInteger(parameter, 0);
+        Mover->Play("Locomotion");
+        Story.clear();
+        for (std::string_view step : Words(steps))
+            if (step == "wait")
+                Frame::Run(2);
+            else if (step.find('=') != std::string_view::npos)
+                Mover->SetInteger(std::string(step.substr(0, step.size() - 2)), step.back() - '0');
+            else
+                Mover->SetTrigger(std::string(step));
+        EXPECT_EQ(Story, story) << steps;
+    }
+}
+
+TEST_F(FigureAnimatorTest, SpeedIsAParameterAndNoCueIsLost) {
+    int exits = 0;
+    Mover->OnExit.AddListener([&] { exits++; });
+    Mover->SetFloat("Haste", -2 * Mover->GetFloat("Haste"));
+    Mover->Play("first", 1);
+    Frame::Run(0.125);
+    EXPECT_FLOAT_EQ(Mover->NormalizedTime(), 0.75f);
+    EXPECT_EQ(exits, 0);
+    Mover->_speed = 1000000;
+    Frame::Run(0.01);
+    EXPECT_EQ(Story, "first (end) Locomotion (hit) (begin) ");
+    EXPECT_EQ(exits, 1);
+}
+
+TEST_F(FigureAnimatorTest, OverridesReplaceMotionsAndElementsFollowTheState) {
+    Mover->SetTrigger("Victory");
+    EXPECT_EQ(Mover->State() + " " + Body->Playing()->Name, "Victory Bow");
+    EXPECT_FALSE(Body->Owner().GetInChildren<Particles>());
+    Mover->SetInteger("Casting", 2);
+    EXPECT_TRUE(Body->Owner().GetInChildren<Particles>());
+    const Motion& loop = *Body->Playing();
+    EXPECT_EQ(loop.At(0, {}).Turn, loop.At(1, {}).Turn) << "no jump between its rounds";
+}
+
+TEST_F(WorldTest, ClipsMoveThingsByGameTime) {
+    std::string styles = ReadFile(Content::FolderBesideProgram() / "styles.xml");
+    styles.insert(styles.find("</styles>"), "<clip name='open' time='2' ease='linear' z='0:0 2:4' turn='0:0 2:180' alpha='0:1 2:0'/>");
+    WorldStyle::Current().Read("styles.xml", styles);
+    Object* gate = Make("<Node><Shape form='box' color='brass' at='1 0 0' turn='90' when='Keys>1' clip='open'/></Node>");
+    auto* animator = gate->Get<Animator>();
+    Object* leaf = gate->Children()[0];
+    animator->SetInteger("Keys", 1);
+    EXPECT_FALSE(leaf->ActiveSelf());
+    animator->SetInteger("Keys", 2);
+    Time::SetScale(0.5f);
+    Frame::Run(2);
+    Time::SetScale(1);
+    EXPECT_LT(glm::distance(leaf->Position(), Vec3(3, 0, 0)), 1e-4f);
+    EXPECT_LT(glm::distance(leaf->Forward(), Vec3(0, 0, -1)), 1e-4f);
+    EXPECT_FLOAT_EQ(leaf->Get<Renderer>()->Value(MaterialProperty::_Color).a, 0.5f);
+
+    Object* copy = leaf->Clone(nullptr);
+    copy->Get<ClipPlayer>()->Sample(0);
+    EXPECT_LT(glm::distance(copy->Position(), Vec3(1, 0, 0)), 1e-4f);
+
+    animator->OnAnimated.AddListener([leaf] { leaf->SetLocalPosition({7, 0, 0}); });
+    Frame::Run(0.5);
+    EXPECT_EQ(leaf->Position(), Vec3(7, 0, 0));
+}
+
+TEST_F(WorldTest, ZoneHearsOfEachParticleOnce) {
+    struct {
+        const char *particles, *zone;
+        bool eats;
+        size_t entered, left;
+    } const cases[] = {{"speed='2' spread='0'", "0 2 0", false, 5, 5},   {"speed='2' spread='0'", "0 2 0", true, 5, 0},
+                       {"speed='500' spread='0'", "0 2 0", true, 5, 0},  {"speed='2' spread='0'", "3 2 0", true, 0, 5},
+                       {"speed='4' spread='90' pull='9'", "3 2 0", true, 5, 0}};
+    for (auto& [attributes, zone, eats, entered, left] : cases) {
+        Templates::ForgetPatterns();
+        auto* particles = Make(std::string("<Particles rate='0' life='9' ") + attributes +
+                               "><Node id='_zone' class='SphereCollider' at='" + zone + "'/></Particles>")->Get<Particles>();
+        size_t heard = 0;
+        particles->OnZoneEntered.AddListener([&](std::span<Particles::Particle> reached) {
+            heard += reached.size();
+            for (Particles::Particle& particle : reached)
+                particle.Age = eats ? particle.Life : particle.Age;
+        });
+        particles->Emit(5);
+        for (int i = 0; i < 90; i++)
+            Frame::Run(1 / 30.0);
+        EXPECT_EQ(std::pair(heard, particles->Alive().size()), std::pair(entered, left)) << attributes << " " << zone;
+        particles->Destroy();
+    }
+}
+
+static std::shared_ptr<GlTexture> Texture(std::vector<uint8_t> pixels) {
+    return std::make_shared<GlTexture>(Picture{int(pixels.size() / 4), 1, std::move(pixels)});
+}
+
+TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
+    ASSERT_TRUE(Gl::Start());
+    auto* camera = Make("<Camera at='0 0 -8'/>")->Get<Camera>();
+    enum Kind { LINE, SPRITE, GHOST };
+    auto put = [](Kind kind, Vec3 at, Color color) {  // 8 wide, and nearly solid
+        Object* object = Object::Create("thing");
+        if (kind == LINE) {
+            auto* line = object->Add<Line>();
+            line->_width = 2;
+            line->SetEnds(at - Vec3(4, 0, 0), at + Vec3(4, 0, 0));
+            line->SetColors(color, color);
+            return object;
+        }
+        object->SetPosition(at);
+        if (kind == SPRITE) {
+            object->Add<Sprite>()->SetImage(Texture({255, 255, 255, 255}));
+            object->SetLocalScale(Vec3(800));
+        } else
+            object->Add<SceneMesh>()->SetModel(WorldModel::OfTriangles(std::array{Vec3(-4, -1, 0), Vec3(0, 1, 0), Vec3(4, -1, 0)},
+                                                                      std::array{0, 1, 2}, Color()));
+        object->Get<Renderer>()->Properties.Set(MaterialProperty::_Color, color);
+        return object;
+    };
+    auto shown = [&](Kind first, Vec3 at, Kind second, float alpha) {
+        Object *red = put(first, at, {1, 0, 0, alpha}), *blue = put(second, {0, 0, 1}, {0, 0, 1, 0.99f});
+        Picture picture = Shot();
+        red->Destroy();
+        blue->Destroy();
+        Frame::Run(0.01);
+        return picture.At(80, 45)[0] > picture.At(80, 45)[2] ? "red" : "blue";
+    };
+    for (Kind first : {LINE, SPRITE, GHOST})
+        for (Kind second : {LINE, SPRITE, GHOST}) {
+            EXPECT_STREQ(shown(first, {0, 0, 0}, second, 0.99f), "red") << first << second;
+            EXPECT_STREQ(shown(first, {0, 0, 2}, second, 0.99f), "blue") << first << second;
+            EXPECT_STREQ(shown(first, {0, 0, 0}, second, 0.05f), "blue") << first << second;
+        }
+    EXPECT_STREQ(shown(SPRITE, {3.5f, 0, 0.8f}, SPRITE, 1), "blue") << "before it, but further from the camera";
+    camera->_transparencySort = TransparencySort::Orthographic;
+    EXPECT_STREQ(shown(SPRITE, {3.5f, 0, 0.8f}, SPRITE, 1), "red");
+}
+
+TEST_F(WorldTest, MaterialFromAFileScrollsASprite) {
+    ASSERT_TRUE(Gl::Start());
+    auto* sprite = Make("<Node><Camera at='0 0 -8'/><Sprite scale='200'/></Node>")->GetInChildren<Sprite>();
+    sprite->SetImage(Texture({255, 0, 0, 255, 0, 0, 255, 255}));
+    auto leftAndRight = [] {
+        Picture picture = Shot();
+        return std::pair(picture.At(57, 45)[0] / 100, picture.At(103, 45)[0] / 100);
+    };
+    EXPECT_EQ(leftAndRight(), std::pair(2, 0));
+    sprite->Material = MaterialProperties::Parse({"a.material", "<Material _TextureOffset='-2.5 0.3' _Color='#A0FFFF'/>"});
+    EXPECT_EQ(leftAndRight(), std::pair(0, 1));
+    sprite->Properties.Set(MaterialProperty::_TextureOffset, 0.f);
+    EXPECT_EQ(leftAndRight(), std::pair(1, 0)) << "its own come first";
+    EXPECT_THROW(MaterialProperties::Parse({"a.material", "<Material _Colour='#FFF'/>"}), TemplateError);
 }

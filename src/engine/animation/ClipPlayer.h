@@ -3,8 +3,8 @@
 #include "engine/base/Signal.h"
 #include "engine/scene/Component.h"
 
-/// Plays a clip of the style sheet on its widget: `clip="spin"` in a template. A loop plays whenever it is switched on, any other
-/// when it is asked to. Like all motions of the canvas it goes on while the game's time stands still.
+/// Plays a clip of the style sheet on its object: `clip="spin"` in a template. A loop plays whenever it is switched on, any other
+/// when it is asked to, or by its animator when the element has a `when`.
 class ClipPlayer : public Component {
     OBJECT(ClipPlayer, Component)
 public:
@@ -22,17 +22,19 @@ public:
     /// Shows the pose at that time, without cues.
     void Sample(float seconds);
 
+    virtual const Clip& Played() const = 0;
     bool IsPlaying() const { return _playing; }
     float Length() const { return Played().Length; }
+    float Position() const { return _time; }  // seconds
     float NormalizedTime() const { return _time / Length(); }
 
 protected:
     void OnEnabled() override;
     void OnFrame() override;
+    virtual void Show(const Clip& clip, float seconds) = 0;
+    virtual float FrameTime() const = 0;
 
 private:
-    const Clip& Played() const;
-
     float _time = 0;
     bool _playing = false, _begun = false;
 };
