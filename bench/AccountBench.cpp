@@ -1,5 +1,5 @@
-#include "AgainstParsing.h"
 #include "account/AccountManager.h"
+#include "AgainstParsing.h"
 #include "engine/base/Json.h"
 #include "engine/http/Gzip.h"
 #include "model/AchievementInfo.h"

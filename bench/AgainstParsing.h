@@ -5,8 +5,7 @@
 
 /// Times `read`, and in turn with it the bare parsing of the same text: their ratio holds on any machine.
 /// What `read` answers is thrown away off the clock.
-template <class Read>
-void MeasureAgainstParsing(benchmark::State& state, const std::string& text, Read read) {
+template <class Read> void MeasureAgainstParsing(benchmark::State& state, const std::string& text, Read read) {
     using Clock = std::chrono::steady_clock;
     simdjson::dom::parser parser;
     std::vector<double> ratios;

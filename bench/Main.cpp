@@ -7,7 +7,7 @@ int main(int argc, char** argv) {
     std::fputs("These numbers mean something in an optimised build only: cmake --preset play\n", stderr);
     return 1;
 #endif
-    Log::SetSink([](Log::Level level, std::string_view message) {       // nothing between the figures but what went wrong
+    Log::SetSink([](Log::Level level, std::string_view message) {  // nothing between the figures but what went wrong
         if (level != Log::Level::Debug)
             std::fprintf(stderr, "%.*s\n", int(message.size()), message.data());
     });

@@ -49,7 +49,7 @@ static void RecordById(benchmark::State& state) {
     manager->GetAll(records);
     std::vector<std::string> ids;
     for (size_t i = 0; i < records.size(); i++)
-        ids.push_back(records[i * 7919 % records.size()]->_guid);       // not in the order in which they lie in memory
+        ids.push_back(records[i * 7919 % records.size()]->_guid);  // not in the order in which they lie in memory
     size_t next = 0;
     for (auto _ : state) {
         benchmark::DoNotOptimize(manager->Get<StaticData>(ids[next]));

@@ -42,17 +42,22 @@ struct Veteran : IServiceProvider {
         for (const std::string& shape : Shapes())
             text += Format(R"(, {"ModData": "{0}", "_modShape": "{0}", "_tier": 3})", shape);
         for (int i = 0; i < 150; i++) {
-            text += Format(R"(, {"CharacterClassData": "class{0}", "_activeAbility": {"_ability": "strike", "_levelData": [{"_upgradeCostData": "price"}]},
+            text += Format(
+                R"(, {"CharacterClassData": "class{0}", "_activeAbility": {"_ability": "strike", "_levelData": [{"_upgradeCostData": "price"}]},
                               "_unlockableAbilities": [{"_ability": "guard", "_minTier": 1, "_levelData": [{"_upgradeCostData": "price"}]}]},
                               {"AchievementData": "heart{0}", "_goals": [{"_calculationType": "HealAmount", "_hpAmount": 100}]},
-                              {"UnitData": "unit{0}", "_class": "class{0}", "_modBoards": ["board"], "_heartAchievements": ["heart{0}"]})", i);
+                              {"UnitData": "unit{0}", "_class": "class{0}", "_modBoards": ["board"], "_heartAchievements": ["heart{0}"]})",
+                i);
             for (const char* slot : {"Head", "Body", "Legs", "Weapon", "Accessory"})
                 for (int tier = 1; tier <= 8; tier++)
-                    text += Format(R"(, {"EquipmentData": "{1}{2}of{0}", "_equipmentSlotType": "{1}", "_equipmentTier": {2}, "_classRestrictions": ["class{0}"],
-                                      "_craftRecipe": {"_craftItems": {"iron": 10} }, "_unlockCraftingBattle": "quest"})", i, slot, tier);
+                    text += Format(
+                        R"(, {"EquipmentData": "{1}{2}of{0}", "_equipmentSlotType": "{1}", "_equipmentTier": {2}, "_classRestrictions": ["class{0}"],
+                                      "_craftRecipe": {"_craftItems": {"iron": 10} }, "_unlockCraftingBattle": "quest"})",
+                        i, slot, tier);
         }
         for (int i = 0; i < 1350; i++)
-            text += Format(R"(, {"AchievementData": "feat{0}", "_goals": [{"_calculationType": "HealAmount", "_hpAmount": 100}]})", i);
+            text += Format(
+                R"(, {"AchievementData": "feat{0}", "_goals": [{"_calculationType": "HealAmount", "_hpAmount": 100}]})", i);
         return text + "]";
     }
 

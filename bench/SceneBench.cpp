@@ -24,8 +24,8 @@ static void ComponentFrame(benchmark::State& state) {
     Frame::Run(0.01);
     for (auto _ : state)
         Frame::Run(0.01);
-    state.counters["per component"] =
-        benchmark::Counter(double(state.range(0)) * double(state.iterations()), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+    state.counters["per component"] = benchmark::Counter(double(state.range(0)) * double(state.iterations()),
+                                                         benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
     Clear();
 }
 BENCHMARK(ComponentFrame)->Arg(10000);

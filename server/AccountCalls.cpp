@@ -78,7 +78,7 @@ static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRe
         Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
     }
     server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
-    if (account->UserInfo->GuildName == account->Id)        // that is how the client knows that it has no name yet
+    if (account->UserInfo->GuildName == account->Id)  // that is how the client knows that it has no name yet
         account->UserInfo.Edit().GuildName = request.AccountID;
     account->Id = request.AccountID;
     return SignIn(server, account);
@@ -106,7 +106,8 @@ static void ChangePortrait(UserAccount& account, const ChangePortraitRequest& re
 }
 
 static void ChangeTitle(UserAccount& account, const ChangeTitleRequest& request) {
-    if (!request.TitleId.empty() && !ProfilePortraitUtility::IsProfileTitleUnlocked(account, RecordNamedBy<ProfileTitleData>(request.TitleId)))
+    if (!request.TitleId.empty() &&
+        !ProfilePortraitUtility::IsProfileTitleUnlocked(account, RecordNamedBy<ProfileTitleData>(request.TitleId)))
         throw Refusal(403, "That title isn't yours");
     account.UserInfo.Edit().UserTitle = request.TitleId;
 }
@@ -135,9 +136,9 @@ void AddAccountCalls(GameServer& server) {
     server.On(CHANGE_USER_NAME, ChangeUserName);
     server.On(CHANGE_PORTRAIT, ChangePortrait);
     server.On(CHANGE_TITLE, ChangeTitle);
-    server.On(CLIENT_ACTION, [](UserAccount&, const ClientActionRequest&) {});       // the achievements for it aren't there yet
+    server.On(CLIENT_ACTION, [](UserAccount&, const ClientActionRequest&) {});  // the achievements for it aren't there yet
     server.OnAnybody(GET_PROFILE, [&](const CallArguments& arguments) { return Profile(server, arguments.Path[0]); });
     server.OnAnybody(GET_ALLIANCE_INFO, [](const CallArguments&) -> std::shared_ptr<AllianceInfo> {
-        throw Refusal(204, "");                     // nobody is in one yet
+        throw Refusal(204, "");  // nobody is in one yet
     });
 }

@@ -15,7 +15,7 @@ LocalServer::Handler ContentFolder(fs::path folder) {
             return {405, "Only GET"};
         std::string name = Unescape(request.Rest);
         std::error_code error;
-        fs::path file = fs::canonical(folder / fs::path(name).relative_path(), error);     // with all links followed
+        fs::path file = fs::canonical(folder / fs::path(name).relative_path(), error);  // with all links followed
         if (error || name.find('\0') != std::string::npos || !IsInside(folder, file) || !fs::is_regular_file(file))
             return {404, "No such file"};
         std::ifstream stream(file, std::ios::binary);

@@ -2,7 +2,8 @@
 #include <sqlite3.h>
 #include <stdexcept>
 
-Database::Database(const std::string& file) : _file(nullptr, sqlite3_close) {
+Database::Database(const std::string& file)
+    : _file(nullptr, sqlite3_close) {
     sqlite3* opened = nullptr;
     int code = sqlite3_open(file.c_str(), &opened);
     _file.reset(opened);
@@ -39,6 +40,6 @@ std::vector<Database::Row> Database::Run(const char* statement, std::initializer
 
 Transaction::~Transaction() {
     sqlite3* file = _database._file.get();
-    if (!sqlite3_get_autocommit(file))          // still open: after a full disk, SQLite has ended it by itself
+    if (!sqlite3_get_autocommit(file))  // still open: after a full disk, SQLite has ended it by itself
         sqlite3_exec(file, "ROLLBACK", nullptr, nullptr, nullptr);
 }

@@ -25,7 +25,10 @@ private:
 /// What is done meanwhile is kept as a whole, or, without Commit, not at all.
 class Transaction {
 public:
-    explicit Transaction(Database& database) : _database(database) { _database.Run("BEGIN IMMEDIATE"); }
+    explicit Transaction(Database& database)
+        : _database(database) {
+        _database.Run("BEGIN IMMEDIATE");
+    }
     Transaction(const Transaction&) = delete;
     ~Transaction();
     void Commit() { _database.Run("COMMIT"); }

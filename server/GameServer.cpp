@@ -16,7 +16,8 @@ std::string CallArguments::Get(const std::string& name) const {
     return found == Query.end() ? "" : found->second;
 }
 
-GameServer::GameServer(const std::string& databaseFile) : Data(databaseFile) {
+GameServer::GameServer(const std::string& databaseFile)
+    : Data(databaseFile) {
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     AddAccountCalls(*this);
     AddMailCalls(*this);
@@ -45,7 +46,7 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
             transaction.Commit();
             return {200, std::move(answer), {{"Content-Type", "application/json"}}};
         } catch (const Refusal& refusal) {
-            if (refusal.Status == 204)              // has no body
+            if (refusal.Status == 204)  // has no body
                 return {204};
             return refuse(refusal.Status, refusal.what(), path + " was refused");
         } catch (const JsonError& error) {

@@ -15,7 +15,7 @@
 struct CallArguments {
     explicit CallArguments(std::string_view query);
 
-    std::vector<std::string> Path;                          // what stands for {0}, {1} ...
+    std::vector<std::string> Path;  // what stands for {0}, {1} ...
     std::map<std::string, std::string> Query;
 
     /// Empty for one that isn't there.
@@ -23,11 +23,10 @@ struct CallArguments {
 };
 
 /// For an id that came from outside: nothing when there is no such record, or when it is of another kind.
-template <class T>
-T* RecordNamedBy(const std::string& id) { return dynamic_cast<T*>(Records().Get<StaticData>(id, true)); }
+template <class T> T* RecordNamedBy(const std::string& id) { return dynamic_cast<T*>(Records().Get<StaticData>(id, true)); }
 
-/// Stands in for the game server, for what the game can do by now: keeps accounts and checks by the rules that client and server share.
-/// A call that it doesn't know is refused.
+/// Stands in for the game server, for what the game can do by now: keeps accounts and checks by the rules that client and server
+/// share. A call that it doesn't know is refused.
 class GameServer {
 public:
     explicit GameServer(const std::string& databaseFile);
@@ -35,10 +34,9 @@ public:
     /// For LocalServer::Handle.
     ServerReply Answer(const ServerRequest& request);
 
-    /// What a signed-in player does: `ClaimMailResponse Claim(UserAccount&, const ClaimMailRequest&)`, or void where the answer is the
-    /// account alone. Whatever sections it edits are stored, and sent back.
-    template <class Request, class Response, class Handler>
-    void On(const Endpoint<Request, Response>& endpoint, Handler handler);
+    /// What a signed-in player does: `ClaimMailResponse Claim(UserAccount&, const ClaimMailRequest&)`, or void where the answer
+    /// is the account alone. Whatever sections it edits are stored, and sent back.
+    template <class Request, class Response, class Handler> void On(const Endpoint<Request, Response>& endpoint, Handler handler);
     /// What anybody may ask, by an address or by a request.
     template <class Request, class Response, class Handler>
     void OnAnybody(const Endpoint<Request, Response>& endpoint, Handler handler);
@@ -51,11 +49,11 @@ public:
     Database Data;
 
 private:
-    using Call = std::function<std::string(const ServerRequest&)>;          // answers with the JSON
+    using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
     void Add(const char* path, Call call);
     static CallArguments ReadArguments(const ServerRequest& request, const char* path);
 
-    std::map<std::string, Call, std::greater<>> _calls;                     // by the beginning of their path
+    std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
 };
 
 template <class Request, class Response, class Handler>
@@ -87,7 +85,8 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
             return ToJson(handler(ReadArguments(sent, path)), ClassNames::Left);
         });
     else
-        Add(endpoint.Path, [handler](const ServerRequest& sent) { return ToJson(handler(FromJson<Request>(sent.Body)), ClassNames::Left); });
+        Add(endpoint.Path,
+            [handler](const ServerRequest& sent) { return ToJson(handler(FromJson<Request>(sent.Body)), ClassNames::Left); });
 }
 
 // The calls, by subject.

@@ -18,9 +18,9 @@
 #include <deque>
 #include <map>
 #include <mutex>
-#include <optional>
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
+#include <optional>
 #include <random>
 #include <set>
 #include <thread>
@@ -36,7 +36,11 @@ static constexpr size_t MOST_BYTES = 16 << 20, MOST_CALLS = 1000;
 
 /// A client's connection while it lasts.
 struct ClientConnection {
-    ClientConnection(std::set<ClientConnection*>& all, std::function<void()> cut) : Cut(std::move(cut)), _all(all) { _all.insert(this); }
+    ClientConnection(std::set<ClientConnection*>& all, std::function<void()> cut)
+        : Cut(std::move(cut))
+        , _all(all) {
+        _all.insert(this);
+    }
     ~ClientConnection() { _all.erase(this); }
     std::function<void()> Cut;
 
@@ -54,12 +58,12 @@ struct ServerThread {
     int Port;
     const bool Secure;
     std::string Certificate;
-    std::map<std::string, LocalServer::Handler, std::greater<>> Handlers;              // the longer of two prefixes first
+    std::map<std::string, LocalServer::Handler, std::greater<>> Handlers;  // the longer of two prefixes first
     std::map<std::string, LocalServer::SocketHandler, std::greater<>> SocketHandlers;
     std::mutex FaultLock;
     Fault CurrentFault;
-    std::optional<ServerReply> FirstReply;              // since the fault was set, if it repeats one
-    std::deque<std::string> Calls;                      // under the same lock
+    std::optional<ServerReply> FirstReply;  // since the fault was set, if it repeats one
+    std::deque<std::string> Calls;          // under the same lock
     std::atomic<int> FaultsSet = 0;
 
 private:
@@ -78,7 +82,9 @@ private:
     std::thread _thread;
 };
 
-ServerThread::ServerThread(int port, bool secure) : Port(port), Secure(secure) {
+ServerThread::ServerThread(int port, bool secure)
+    : Port(port)
+    , Secure(secure) {
     if (Secure)
         MakeCertificate();
 }
@@ -94,7 +100,8 @@ void ServerThread::MakeCertificate() {
     X509_NAME* name = X509_get_subject_name(made.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Local server"), -1, -1, 0);
     X509_set_issuer_name(made.get(), name);
-    for (auto [kind, value] : {std::pair(NID_subject_alt_name, "IP:127.0.0.1"), std::pair(NID_basic_constraints, "critical,CA:TRUE")}) {
+    for (auto [kind, value] :
+         {std::pair(NID_subject_alt_name, "IP:127.0.0.1"), std::pair(NID_basic_constraints, "critical,CA:TRUE")}) {
         X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, kind, value);
         X509_add_ext(made.get(), extension, -1);
         X509_EXTENSION_free(extension);
@@ -112,7 +119,7 @@ void ServerThread::MakeCertificate() {
 
 void ServerThread::Start() {
     tcp::endpoint address(asio::ip::address_v4::loopback(), uint16_t(Port));
-    _acceptor = tcp::acceptor(_context, address);       // with SO_REUSEADDR
+    _acceptor = tcp::acceptor(_context, address);  // with SO_REUSEADDR
     Port = _acceptor.local_endpoint().port();
     asio::co_spawn(_context, Accept(), asio::detached);
     _context.restart();
@@ -127,7 +134,7 @@ void ServerThread::Stop() {
         for (ClientConnection* client : _clients)
             client->Cut();
     });
-    _thread.join();                                     // it ends once nothing is left to do
+    _thread.join();  // it ends once nothing is left to do
 }
 
 asio::awaitable<void> ServerThread::Accept() {
@@ -139,8 +146,7 @@ asio::awaitable<void> ServerThread::Accept() {
 }
 
 /// What a handler throws is its own fault and ends nothing else.
-template <class Call>
-static bool Runs(Call call) {
+template <class Call> static bool Runs(Call call) {
     try {
         call();
         return true;
@@ -175,7 +181,7 @@ static const Handler* Find(const std::map<std::string, Handler, std::greater<>>&
 }
 
 asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
-    if (!_acceptor.is_open())                           // stopped since it was accepted
+    if (!_acceptor.is_open())  // stopped since it was accepted
         co_return;
     ClientConnection client(_clients, [&] { stream.Close(); });
     if (Secure)
@@ -239,7 +245,8 @@ std::string ServerThread::TextOf(ServerReply reply, const ServerRequest& request
             FirstReply = reply;
         reply = *FirstReply;
     }
-    bool isEncoded = std::any_of(reply.Headers.begin(), reply.Headers.end(), [](auto& header) { return header.first == "Content-Encoding"; });
+    bool isEncoded =
+        std::any_of(reply.Headers.begin(), reply.Headers.end(), [](auto& header) { return header.first == "Content-Encoding"; });
     if (!reply.Body.empty() && !isEncoded && request.Header("Accept-Encoding").find("gzip") != std::string::npos) {
         reply.Body = Gzip::Pack(reply.Body);
         reply.Headers.emplace_back("Content-Encoding", "gzip");
@@ -271,8 +278,8 @@ asio::awaitable<void> ServerThread::Reply(ByteStream& stream, std::string text, 
     co_await asio::async_write(stream, asio::buffer(text) + sent, use_awaitable);
 }
 
-asio::awaitable<void> ServerThread::Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
-                                         std::shared_ptr<ServerSocket> socket) {
+asio::awaitable<void> ServerThread::Talk(ByteStream stream, ClientConnection& client,
+                                         const http::request<http::string_body>& upgrade, std::shared_ptr<ServerSocket> socket) {
     auto line = std::make_shared<MessageLine>(std::move(stream), MOST_BYTES);
     client.Cut = [line] { line->Stream().Close(); };
     co_await line->Accept(upgrade);
@@ -283,7 +290,7 @@ asio::awaitable<void> ServerThread::Talk(ByteStream stream, ClientConnection& cl
             auto text = co_await line->Read();
             runs = text && Runs([&] { socket->OnMessage(*text); });
         }
-    } catch (const boost::system::system_error&) {      // the client is gone, which OnClosed says
+    } catch (const boost::system::system_error&) {  // the client is gone, which OnClosed says
     }
     line->Stream().Close();
     Runs([&] { socket->OnClosed(); });
@@ -304,7 +311,8 @@ std::string ServerRequest::Header(std::string_view name) const {
     return found == Headers.end() ? "" : found->second;
 }
 
-LocalServer::LocalServer(int port, bool secure) : _thread(std::make_unique<ServerThread>(port, secure)) {}
+LocalServer::LocalServer(int port, bool secure)
+    : _thread(std::make_unique<ServerThread>(port, secure)) {}
 LocalServer::~LocalServer() = default;
 
 void LocalServer::Handle(std::string prefix, Handler handler) { _thread->Handlers[std::move(prefix)] = std::move(handler); }

@@ -9,18 +9,18 @@
 using HttpHeaders = std::vector<std::pair<std::string, std::string>>;
 
 struct ServerRequest {
-    std::string Method, Path, Query;        // path and query as sent: split them first, then Unescape the parts
-    std::string Rest;                       // of the path, after the handler's prefix
-    HttpHeaders Headers;                    // in the order in which they came
-    std::string Body;                       // unpacked
+    std::string Method, Path, Query;  // path and query as sent: split them first, then Unescape the parts
+    std::string Rest;                 // of the path, after the handler's prefix
+    HttpHeaders Headers;              // in the order in which they came
+    std::string Body;                 // unpacked
 
     std::string Header(std::string_view name) const;
 };
 
 struct ServerReply {
     int Status = 200;
-    std::string Body;                       // packed on the way for who accepts gzip
-    HttpHeaders Headers = {};               // beside Content-Length; one with its own Content-Encoding goes out as it is
+    std::string Body;          // packed on the way for who accepts gzip
+    HttpHeaders Headers = {};  // beside Content-Length; one with its own Content-Encoding goes out as it is
 };
 
 /// One client's web socket, seen from the server: an endpoint derives what it needs. The server calls it on its own thread.
@@ -44,20 +44,20 @@ private:
 struct Fault {
     enum Kind {
         None,
-        Slow,               // the second half of each reply comes `Seconds` late, or when another fault is set
-        CutLine,            // the connection breaks in the middle of the reply
-        WrongSize,          // a whole reply, but half as long
-        WrongBytes,         // as long as it should be, and damaged
-        ErrorStatus,        // `Status` instead of a reply
-        Repeated,           // the first reply from now on, again and again
-        Refused,            // `Status`, and unlike with all others the call does nothing
+        Slow,         // the second half of each reply comes `Seconds` late, or when another fault is set
+        CutLine,      // the connection breaks in the middle of the reply
+        WrongSize,    // a whole reply, but half as long
+        WrongBytes,   // as long as it should be, and damaged
+        ErrorStatus,  // `Status` instead of a reply
+        Repeated,     // the first reply from now on, again and again
+        Refused,      // `Status`, and unlike with all others the call does nothing
     };
     Kind What = None;
-    std::string Path = "/";                 // only what begins like this
+    std::string Path = "/";  // only what begins like this
     double Seconds = 0.05;
     int Status = 500;
-    int Times = 0;                          // so many replies, then all is well again; 0: until another fault is set
-    int After = 0;                          // so many that it would meet go well first
+    int Times = 0;  // so many replies, then all is well again; 0: until another fault is set
+    int After = 0;  // so many that it would meet go well first
 
     /// These keep a web socket from opening, too, and fail a request on one.
     bool FailsSockets() const { return What == CutLine || What == ErrorStatus || What == Refused; }

@@ -22,7 +22,9 @@ void DeliverMail(GameServer& server, UserAccount& account) {
     }
 }
 
-static bool IsClaimable(const MailMessage& mail) { return !mail.Claimed && !mail.ItemsToClaim.empty() && MailUtility::IsValid(mail); }
+static bool IsClaimable(const MailMessage& mail) {
+    return !mail.Claimed && !mail.ItemsToClaim.empty() && MailUtility::IsValid(mail);
+}
 
 static ClaimMailResponse ClaimMail(UserAccount& account, const ClaimMailRequest& request) {
     ClaimMailResponse response;
@@ -100,7 +102,8 @@ void AddMailCalls(GameServer& server) {
     // For whoever runs the game: there is no other way yet to write to players.
     server.OnAnybody(CREATE_MAIL, [&](const CreateMailRequest& request) { return CreateMail(server, request); });
     server.OnAnybody(CREATE_GLOBAL_MAIL, [&](const CreateGlobalMailRequest& request) {
-        return Publish<CreateGlobalMailResponse>(server, "INSERT OR REPLACE INTO global_mail VALUES (?, ?)", request.GlobalMessage);
+        return Publish<CreateGlobalMailResponse>(server, "INSERT OR REPLACE INTO global_mail VALUES (?, ?)",
+                                                 request.GlobalMessage);
     });
     server.OnAnybody(CREATE_NEWS, [&](const CreateNewsRequest& request) {
         return Publish<CreateNewsResponse>(server, "INSERT OR REPLACE INTO news VALUES (?, ?)", request.NewsMessage);

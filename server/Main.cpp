@@ -6,15 +6,16 @@
 #include <cstdio>
 #include <cstdlib>
 
-/// What tests do to the servers: "fault?what=2&path=/api/&times=1", "clock?ahead=3600". It works on this machine alone, as they all do.
+/// What tests do to the servers: "fault?what=2&path=/api/&times=1", "clock?ahead=3600". It works on this machine alone, as they
+/// all do.
 static ServerReply Control(LocalServer& server, const ServerRequest& request) {
     CallArguments arguments(request.Query);
     if (request.Rest == "clock")
         UnixTimeUtility::SetServerTimeOffset(std::atof(arguments.Get("ahead").c_str()));
     else if (request.Rest == "fault")
-        server.Set({Fault::Kind(std::atoi(arguments.Get("what").c_str())), arguments.Get("path"), std::atof(arguments.Get("seconds").c_str()),
-                    std::atoi(arguments.Get("status").c_str()), std::atoi(arguments.Get("times").c_str()),
-                    std::atoi(arguments.Get("after").c_str())});
+        server.Set({Fault::Kind(std::atoi(arguments.Get("what").c_str())), arguments.Get("path"),
+                    std::atof(arguments.Get("seconds").c_str()), std::atoi(arguments.Get("status").c_str()),
+                    std::atoi(arguments.Get("times").c_str()), std::atoi(arguments.Get("after").c_str())});
     else
         return {404, "Nothing here"};
     return {200, "Done"};
@@ -27,20 +28,21 @@ int main(int count, char** arguments) {
         Log::Error("Usage: REALTIME_KEY=KEY local-server PORT BUILD_FOLDER ACCOUNTS_FILE");
         return 2;
     }
-    Log::SetSink([](Log::Level level, std::string_view text) {         // its console is that of the client or the tests
+    Log::SetSink([](Log::Level level, std::string_view text) {  // its console is that of the client or the tests
         if (level != Log::Level::Debug)
             std::fprintf(stderr, "local-server: %.*s\n", int(text.size()), text.data());
     });
-    sigset_t ends;                      // blocked before any thread starts, so that only sigwait sees them
+    sigset_t ends;  // blocked before any thread starts, so that only sigwait sees them
     sigemptyset(&ends);
     sigaddset(&ends, SIGINT);
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
-        LocalBackend server({.Built = arguments[2], .AccountsFile = arguments[3], .RealtimeKey = key, .Port = std::atoi(arguments[1])});
+        LocalBackend server(
+            {.Built = arguments[2], .AccountsFile = arguments[3], .RealtimeKey = key, .Port = std::atoi(arguments[1])});
         server.Handle("/control/", [&](const ServerRequest& request) { return Control(server, request); });
         server.Start();
-        std::printf("%s\n", server.Url().c_str());          // for whoever started it
+        std::printf("%s\n", server.Url().c_str());  // for whoever started it
         std::fflush(stdout);
         int signal = 0;
         sigwait(&ends, &signal);

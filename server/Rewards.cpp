@@ -32,8 +32,7 @@ static Character& Edit(UserAccount& account, const std::string& unitId) {
     return *made;
 }
 
-template <class T>
-static const T& RewardOf(const std::string& id) {
+template <class T> static const T& RewardOf(const std::string& id) {
     if (const T* record = RecordNamedBy<T>(id))
         return *record;
     throw Refusal(404, "There is no such reward");

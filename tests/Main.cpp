@@ -8,8 +8,8 @@
 #include "engine/device/SignIn.h"
 #include "model/UnixTimeUtility.h"
 #include "tests/Test.h"
-#include <fstream>
 #include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
 std::vector<std::string>& LoggedErrors() {
@@ -68,7 +68,7 @@ int main(int argc, char** argv) {
         if (level == Log::Level::Error)
             LoggedErrors().emplace_back(text);
     });
-    setenv("SDL_VIDEODRIVER", "offscreen", true);       // no windows on the developer's screen
+    setenv("SDL_VIDEODRIVER", "offscreen", true);  // no windows on the developer's screen
     Device::SetDataFolder(std::filesystem::temp_directory_path() / ("tests-" + std::to_string(getpid())));
     testing::UnitTest::GetInstance()->listeners().Append(new CleanEnd);
     return RUN_ALL_TESTS();

@@ -64,8 +64,9 @@ void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, b
 void AccountManager::ReplaceAccount(std::shared_ptr<::UserAccount> account, bool allowTimeSync) {
     if (allowTimeSync && account->TimeSyncInfo)
         SyncTime(*account->TimeSyncInfo);
-    for (const Field& field : AllFields(account->ClassOf()).Fields)         // all others rely on every section being there
-        if (void* section = reinterpret_cast<char*>(account.get()) + field.offset; field.type->kind == Kind::Pointer && !field.type->size(section))
+    for (const Field& field : AllFields(account->ClassOf()).Fields)  // all others rely on every section being there
+        if (void* section = reinterpret_cast<char*>(account.get()) + field.offset;
+            field.type->kind == Kind::Pointer && !field.type->size(section))
             field.type->emplace(section, nullptr);
     _userAccount = account;
     OnUserAccountUpdated.Invoke(*account);
@@ -73,7 +74,7 @@ void AccountManager::ReplaceAccount(std::shared_ptr<::UserAccount> account, bool
 }
 
 void AccountManager::MergeAccount(const ::UserAccount& sent, bool allowTimeSync) {
-    auto account = _userAccount;                    // a listener may replace it
+    auto account = _userAccount;  // a listener may replace it
     ::UserAccount& held = *account;
     auto charactersBefore = held.Characters;
     auto petsBefore = held.Pets;
@@ -214,7 +215,7 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     if (!_userAccount || _userAccount->AllianceInfo->AllianceId.empty())
         co_return nullptr;
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
-    if (!reply.IsSuccessful() && reply.ResponseCode != 204) {       // "no content": there is no alliance
+    if (!reply.IsSuccessful() && reply.ResponseCode != 204) {  // "no content": there is no alliance
         Log::Error("Failed to get alliance " + reply.ErrorDetails.Exception);
         co_return nullptr;
     }

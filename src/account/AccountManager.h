@@ -38,8 +38,8 @@ enum class ChatMessageType : int;
 enum class ClientActionType : int;
 template <class T> struct HttpResponse;
 
-/// The client's copy of the player's account, and all that changes it: what the game server answers, and what is remembered on this
-/// device. Screens ask here, and hear of changes by its signals.
+/// The client's copy of the player's account, and all that changes it: what the game server answers, and what is remembered on
+/// this device. Screens ask here, and hear of changes by its signals.
 class AccountManager {
 public:
     static constexpr const char* UserPrefsKey = "UserPrefs";
@@ -47,12 +47,12 @@ public:
     AccountManager();
     ~AccountManager();
 
-    Signal<> OnUserAccountAnythingUpdated;                      // before all others, but after them when the whole account is new
+    Signal<> OnUserAccountAnythingUpdated;  // before all others, but after them when the whole account is new
     Signal<> CurrencyUpdated;
     Signal<> EnergyUpdated;
     Signal<Shared<Character>> CharacterUnlocked;
     Signal<> OnModsUpdate;
-    Signal<int, bool> ModMarkedAsNew;                           // its id; marked, or no longer
+    Signal<int, bool> ModMarkedAsNew;  // its id; marked, or no longer
     Signal<Shared<Pet>> PetUnlocked;
     Signal<> OnCharacterEquipmentUpdated;
     Signal<> OnCharacterXPUpdated;
@@ -61,10 +61,10 @@ public:
     Signal<> OnCharacterModsUpdated;
     Signal<> OnRotatingStoreUpdated;
     Signal<> OnAchievementsUpdated;
-    Signal<const std::vector<int>&, const Achievement&> OnAchievementProgressUpdated;   // the old progress
-    Signal<AchievementState, const Achievement&> OnAchievementStateChanged;             // the old state
+    Signal<const std::vector<int>&, const Achievement&> OnAchievementProgressUpdated;  // the old progress
+    Signal<AchievementState, const Achievement&> OnAchievementStateChanged;            // the old state
     Signal<> OnCloneTowerRefresh;
-    Signal<const ::UserAccount&> OnUserAccountUpdated;          // all of it, or the player's name
+    Signal<const ::UserAccount&> OnUserAccountUpdated;  // all of it, or the player's name
     Signal<> OnUserPrefsUpdated;
     Signal<> OnUserInfoUpdated;
     Signal<> OnFeatureUnlock;
@@ -72,7 +72,7 @@ public:
     Signal<> OnBattleComplete;
     Signal<> OnCraftItemInventoryUpdated;
     Signal<> OnMailboxUpdated;
-    Signal<> OnAllianceUpdated;                                 // another one, or none
+    Signal<> OnAllianceUpdated;  // another one, or none
     Signal<Shared<Alliance>> OnAllianceDataUpdated;
     Signal<> OnChatPreferencesUpdated;
     Signal<> OnHomeStatePreferencesUpdate;
@@ -82,8 +82,8 @@ public:
 
     /// Nothing before the first one has come. It has all its sections.
     const ::UserAccount* UserAccount() const { return _userAccount.get(); }
-    /// Every account that the server sends goes this way. One of the same player replaces the sections that it brings; the first one,
-    /// or a forced one, replaces everything.
+    /// Every account that the server sends goes this way. One of the same player replaces the sections that it brings; the first
+    /// one, or a forced one, replaces everything.
     void UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate = false, bool allowTimeSync = false);
 
     /// Unit ids of those that the player hasn't been shown yet.
@@ -119,8 +119,8 @@ public:
     /// Of the last check that succeeded.
     const std::vector<Shared<News>>& CurrentNews() const { return _currentNews; }
 
-    // What the server is asked for. Each answers when the account holds the result. If the server refuses, the player has been told
-    // why, and the answer is false or nothing.
+    // What the server is asked for. Each answers when the account holds the result. If the server refuses, the player has been
+    // told why, and the answer is false or nothing.
 
     Task<> RefreshAccount();
     Task<bool> ChangeUserName(std::string username);
@@ -185,7 +185,8 @@ public:
     /// And remembers the tab for battles like this one.
     void SaveSquadTab(std::vector<SquadLoadout> squadList, int tabIndex, const BattleData* battle);
     int GetSaveSquadTabForBattle(const BattleData* battle) const;
-    SquadLoadout GetSquadLoadout(const std::vector<Shared<Character>>& comp, std::string formationId, std::string tacticsId) const;
+    SquadLoadout GetSquadLoadout(const std::vector<Shared<Character>>& comp, std::string formationId,
+                                 std::string tacticsId) const;
     /// The squads last sent into battles like this one.
     void SaveComp(const std::vector<std::vector<Shared<Character>>>& squads, const BattleData* battle,
                   const std::vector<std::string>& formationIds, const std::vector<std::string>& tacticsIds);
@@ -201,11 +202,12 @@ private:
     void CheckAchievementDeltas(const AchievementInfo& oldState, const AchievementInfo& newState);
     void FindOwnMember();
     void LoadUserPrefs();
-    void SaveView(StoredDate PrefsWrapper::*field, DateTime date);
+    void SaveView(StoredDate PrefsWrapper::* field, DateTime date);
 
     // How every server action ends, in ServerAction.h.
     template <class T> bool Finish(const HttpResponse<T>& reply, const Complaint& complaint);
-    template <class T> std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Complaint& complaint);
+    template <class T>
+    std::optional<std::vector<LootData>> FinishWithLoot(const HttpResponse<T>& reply, const Complaint& complaint);
 
     StaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;

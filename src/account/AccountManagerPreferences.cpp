@@ -28,7 +28,8 @@ void AccountManager::LoadUserPrefs() {
             ReadOwnJson(*typeOf<PrefsWrapper>, _userPrefs.get(), text);
             return;
         } catch (const JsonError& error) {
-            Log::Error("The preferences can't be read and begin anew; the old ones are kept as {0}: {1}", UNREADABLE_PREFS_KEY, error.what());
+            Log::Error("The preferences can't be read and begin anew; the old ones are kept as {0}: {1}", UNREADABLE_PREFS_KEY,
+                       error.what());
             Preferences::SetString(UNREADABLE_PREFS_KEY, text);
             _userPrefs = std::make_shared<PrefsWrapper>();
         }
@@ -42,8 +43,7 @@ void AccountManager::SaveUserPrefs() {
 }
 
 /// Puts the value into the list or takes it out. False if it was so already.
-template <class T>
-static bool Mark(std::vector<T>& list, const T& value, bool isSet) {
+template <class T> static bool Mark(std::vector<T>& list, const T& value, bool isSet) {
     auto found = std::ranges::find(list, value);
     if ((found != list.end()) == isSet)
         return false;
@@ -107,7 +107,8 @@ void AccountManager::SetChatUserIdsBlocked(bool isBlocked, const std::string& id
 }
 
 bool AccountManager::IsChatTypeHidden(int messageType) const {
-    return _userPrefs && std::ranges::find(_userPrefs->BlockedChatMessageTypes, messageType) != _userPrefs->BlockedChatMessageTypes.end();
+    return _userPrefs &&
+           std::ranges::find(_userPrefs->BlockedChatMessageTypes, messageType) != _userPrefs->BlockedChatMessageTypes.end();
 }
 
 void AccountManager::SetChatMessageTypeHidden(bool isHidden, const std::vector<ChatMessageType>& types) {
@@ -170,7 +171,7 @@ void AccountManager::SaveLastAllianceLevelUp() {
     SaveUserPrefs();
 }
 
-void AccountManager::SaveView(StoredDate PrefsWrapper::*field, DateTime date) {
+void AccountManager::SaveView(StoredDate PrefsWrapper::* field, DateTime date) {
     (*_userPrefs).*field = date;
     SaveUserPrefs();
 }
@@ -179,10 +180,14 @@ void AccountManager::SaveLastDailyDungeonView() { SaveView(&PrefsWrapper::LastVi
 void AccountManager::SaveLastPvPArenaView() { SaveView(&PrefsWrapper::LastViewedPvPArena, Today()); }
 void AccountManager::SaveLastCloneTowerView() { SaveView(&PrefsWrapper::LastViewedCloneTower, Today()); }
 void AccountManager::SaveLastChallengeView() { SaveView(&PrefsWrapper::LastViewedChallenge, Today()); }
-void AccountManager::SaveLastRaidScheduledView() { SaveView(&PrefsWrapper::LastViewedRaidScheduled, UnixTimeUtility::NowDateTime()); }
+void AccountManager::SaveLastRaidScheduledView() {
+    SaveView(&PrefsWrapper::LastViewedRaidScheduled, UnixTimeUtility::NowDateTime());
+}
 void AccountManager::SaveLastRaidStartedView() { SaveView(&PrefsWrapper::LastViewedRaidStarted, UnixTimeUtility::NowDateTime()); }
 void AccountManager::SaveLastEventViewed() { SaveView(&PrefsWrapper::LastViewedEvent, UnixTimeUtility::NowDateTime()); }
-void AccountManager::SaveLastViewedBattlePassMissions() { SaveView(&PrefsWrapper::LastViewedBattlePassMissions, UnixTimeUtility::NowDateTime()); }
+void AccountManager::SaveLastViewedBattlePassMissions() {
+    SaveView(&PrefsWrapper::LastViewedBattlePassMissions, UnixTimeUtility::NowDateTime());
+}
 void AccountManager::SaveLastItemShopView() { SaveView(&PrefsWrapper::LastViewedItemShop, UnixTimeUtility::NowDateTime()); }
 void AccountManager::SaveLastGachaShopView() { SaveView(&PrefsWrapper::LastViewedGachaShop, UnixTimeUtility::NowDateTime()); }
 
@@ -261,7 +266,9 @@ SquadLoadout AccountManager::GetSquadLoadout(const std::vector<Shared<Character>
 /// Where the squads last sent into battles like this one are kept, or nothing.
 static SquadComp* CompOf(PrefsWrapper& prefs, const BattleData* battle, bool make) {
     BattleType type = BattleUtility::GetBattleType(battle);
-    auto byFeature = [&](auto& comps) { return make ? &comps[FeatureIdOf(battle, type)] : comps.Find(FeatureIdOf(battle, type)); };
+    auto byFeature = [&](auto& comps) {
+        return make ? &comps[FeatureIdOf(battle, type)] : comps.Find(FeatureIdOf(battle, type));
+    };
     switch (type) {
     case BattleType::Campaign:
     case BattleType::WeaponDungeon:
@@ -284,7 +291,8 @@ void AccountManager::SaveComp(const std::vector<std::vector<Shared<Character>>>&
             for (auto& character : own)
                 if (character && character->IsNPC)
                     character = nullptr;
-            (*comp)->push_back(GetSquadLoadout(own, i < formationIds.size() ? formationIds[i] : "", i < tacticsIds.size() ? tacticsIds[i] : ""));
+            (*comp)->push_back(
+                GetSquadLoadout(own, i < formationIds.size() ? formationIds[i] : "", i < tacticsIds.size() ? tacticsIds[i] : ""));
         }
     }
     SaveUserPrefs();
@@ -308,6 +316,6 @@ void AccountManager::SaveEmblem(Shared<EmblemStorage> emblem) {
 }
 
 void AccountManager::RemoveEmblem(const std::string& id) {
-    if (!_userPrefs->SavedEmblems.Remove(id))               // stored with the next change
+    if (!_userPrefs->SavedEmblems.Remove(id))  // stored with the next change
         MessageBoxPanel::ShowMessageBox("Emblem Error", "No emblem " + id + " found.");
 }

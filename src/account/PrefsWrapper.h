@@ -13,9 +13,9 @@ using SquadComp = std::optional<Array<SquadLoadout>>;
 /// What the game remembers on this device, whoever plays on it.
 struct PrefsWrapper {
     RECORD(PrefsWrapper)
-    std::optional<Array<SavedSquadTab>> SavedSquadsTabs;        // made when first asked for
+    std::optional<Array<SavedSquadTab>> SavedSquadsTabs;  // made when first asked for
     OrderedMap<BattleType, int> LastBattleTypeTabUsed;
-    OrderedMap<std::string, int> LastFeatureIDTabUsed;          // by campaign or challenge
+    OrderedMap<std::string, int> LastFeatureIDTabUsed;  // by campaign or challenge
     SquadComp LastDailyDungeonCompUsed;
     SquadComp LastCloneTowerCompUsed;
     SquadComp LastPVPCompUsed;
@@ -25,11 +25,11 @@ struct PrefsWrapper {
     std::vector<std::string> ViewedNews;
     std::vector<std::string> ViewedMail;
     std::vector<int> NewModIds;
-    std::vector<std::string> NewInventoryItems;                 // pets
-    std::vector<std::string> HomeScreenCharacters;              // and pets
+    std::vector<std::string> NewInventoryItems;     // pets
+    std::vector<std::string> HomeScreenCharacters;  // and pets
     bool HomeScreenShowNameTags = true;
     int HomeScreenMaxCharacters = 10;
-    OrderedMap<std::string, std::string> BlockedChatUserIds;    // with the name that each had
+    OrderedMap<std::string, std::string> BlockedChatUserIds;  // with the name that each had
     std::vector<int> BlockedChatMessageTypes;
     OrderedMap<int, std::string> LastExpeditionsCharactersSloted;
     StoredDate LastViewedDailyDungeon;
@@ -42,7 +42,7 @@ struct PrefsWrapper {
     StoredDate LastViewedRaidStarted;
     StoredDate LastViewedEvent;
     StoredDate LastViewedBattlePassMissions;
-    StoredDate LastRateUs;                                      // in the future if the player won't be asked again
+    StoredDate LastRateUs;  // in the future if the player won't be asked again
     bool AutoPlayOn = false;
     int CombatSpeedIndex = 0;
     std::string LastBattleDataId;

@@ -3,11 +3,12 @@
 #include "model/LootData.h"
 #include "net/HttpResponse.h"
 
-/// What is said when the server refuses an action. In the text, {0} is the HTTP status, {1} the server's message, {2} its own code.
+/// What is said when the server refuses an action. In the text, {0} is the HTTP status, {1} the server's message, {2} its own
+/// code.
 struct Complaint {
-    const char* Title = nullptr;            // of the player's box; nothing for no box
+    const char* Title = nullptr;  // of the player's box; nothing for no box
     const char* Text = "{0}: {1}";
-    const char* Log = "";                   // stands before the server's exception; nothing for no line
+    const char* Log = "";  // stands before the server's exception; nothing for no line
 };
 inline constexpr Complaint SILENT{nullptr, nullptr, nullptr};
 
@@ -15,8 +16,7 @@ inline constexpr Complaint SILENT{nullptr, nullptr, nullptr};
 bool Refused(const HttpResponse<>& reply, const Complaint& complaint);
 
 /// Ends an action: the account and the alliance take what the reply brings. False if the server refused.
-template <class T>
-bool AccountManager::Finish(const HttpResponse<T>& reply, const Complaint& complaint) {
+template <class T> bool AccountManager::Finish(const HttpResponse<T>& reply, const Complaint& complaint) {
     if (Refused(reply, complaint))
         return false;
     if constexpr (std::is_same_v<T, ::UserAccount>)

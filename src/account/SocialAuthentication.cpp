@@ -19,12 +19,9 @@ SocialPlatformType SocialAuthentication::GetSocialPlatform() {
     case Device::PlatformKind::Editor:
         AuthenticationResult::CreateCustomAuth(NewGuid()).Save();
         return SocialPlatformType::Custom;
-    case Device::PlatformKind::iPhone:
-        return SocialPlatformType::AppleSignIn;
-    case Device::PlatformKind::Android:
-        return SocialPlatformType::GooglePlay;
-    default:
-        return SocialPlatformType::Guest;
+    case Device::PlatformKind::iPhone: return SocialPlatformType::AppleSignIn;
+    case Device::PlatformKind::Android: return SocialPlatformType::GooglePlay;
+    default: return SocialPlatformType::Guest;
     }
 }
 
@@ -57,16 +54,11 @@ static std::string StoredCustomId() {
 /// Nothing for a kind that has no provider here.
 static Task<std::optional<SignInAnswer>> AskProvider(SocialPlatformType platformType) {
     switch (platformType) {
-    case SocialPlatformType::Guest:
-        co_return SignInAnswer{true, SocialAuthentication::GetDeviceId()};
-    case SocialPlatformType::GooglePlay:
-        co_return co_await AuthenticateGooglePlay();
-    case SocialPlatformType::Facebook:
-        co_return co_await AuthenticateFacebook();
-    case SocialPlatformType::Custom:
-        co_return SignInAnswer{true, StoredCustomId()};
-    default:
-        co_return std::nullopt;
+    case SocialPlatformType::Guest: co_return SignInAnswer{true, SocialAuthentication::GetDeviceId()};
+    case SocialPlatformType::GooglePlay: co_return co_await AuthenticateGooglePlay();
+    case SocialPlatformType::Facebook: co_return co_await AuthenticateFacebook();
+    case SocialPlatformType::Custom: co_return SignInAnswer{true, StoredCustomId()};
+    default: co_return std::nullopt;
     }
 }
 

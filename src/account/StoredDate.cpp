@@ -5,8 +5,8 @@
 StoredDate::StoredDate(DateTime date) {
     int second = int(date.TimeOfDay() / DateTime::SECOND), fraction = int(date.TimeOfDay() % DateTime::SECOND);
     char text[64];
-    int length = std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02d", date.Year(), date.Month(), date.Day(), second / 3600,
-                               second / 60 % 60, second % 60);
+    int length = std::snprintf(text, sizeof text, "%04d-%02d-%02dT%02d:%02d:%02d", date.Year(), date.Month(), date.Day(),
+                               second / 3600, second / 60 % 60, second % 60);
     if (fraction)
         std::snprintf(text + length, sizeof text - size_t(length), ".%07d", fraction);
     _text = std::string(text) + 'Z';

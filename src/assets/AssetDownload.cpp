@@ -6,7 +6,7 @@
 #include "ui/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
-static constexpr size_t CHUNK = 16;             // locations that are fetched together
+static constexpr size_t CHUNK = 16;  // locations that are fetched together
 
 /// The screen stays on as long as it lives.
 struct AwakeGuard {
@@ -64,7 +64,8 @@ void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
         if (success)
             onDone();
         else
-            MessageBoxPanel::ShowMessageBoxWithAction("Error", "Something went wrong downloading assets. Press OK to try again.", again);
+            MessageBoxPanel::ShowMessageBoxWithAction("Error", "Something went wrong downloading assets. Press OK to try again.",
+                                                      again);
     };
     DownloadBundles(set, ended, false);
 }
@@ -81,7 +82,7 @@ Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownl
     _isDownloading = false;
     Signal<bool> ended;
     if (callback)
-        ended.AddListener(std::move(callback));     // one that fails doesn't keep the others from hearing of it
+        ended.AddListener(std::move(callback));  // one that fails doesn't keep the others from hearing of it
     ended.Invoke(success);
     OnDownloadComplete.Invoke(success);
 }
@@ -156,6 +157,7 @@ Task<> AssetManager::DownloadInChunks(std::vector<Location> locations) {
 
 void AssetManager::ShowDownloadErrorPanel() {
     ServiceLocator::Get<AnalyticsManager>()->TrackEvent("FirstTime_AssetDownloadErrorEvent");
-    MessageBoxPanel::ShowMessageBox("Download Failed",
-                                    "Oops, the download didn't finish. Please check your connection, restart the game and try again.", true);
+    MessageBoxPanel::ShowMessageBox(
+        "Download Failed", "Oops, the download didn't finish. Please check your connection, restart the game and try again.",
+        true);
 }

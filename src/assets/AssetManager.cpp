@@ -92,7 +92,7 @@ Task<> AssetManager::PreloadSprites(std::vector<StaticData*> allData, SpritePrel
         if (_guidToSpriteSheet.contains(sheet))
             continue;
         if (Content::StateOf(AssetReference{sheet}) == AssetState::Invalid) {
-            _loadedSpriteSheets.try_emplace(tag);       // this content has its icons one by one: nothing to load, or to miss later
+            _loadedSpriteSheets.try_emplace(tag);  // this content has its icons one by one: nothing to load, or to miss later
             continue;
         }
         Operation load = Content::Load(AssetReference{sheet});
@@ -103,7 +103,7 @@ Task<> AssetManager::PreloadSprites(std::vector<StaticData*> allData, SpritePrel
             throw;
         }
         if (!_guidToSpriteSheet.try_emplace(sheet, load).second)
-            load.Release();                             // another occasion was quicker
+            load.Release();  // another occasion was quicker
         else
             _loadedSpriteSheets[tag].push_back(sheet);
     }
@@ -127,7 +127,8 @@ static constexpr const char* TAG_TEST = "test";
 void AssetManager::Debug_LoadTestAssets() {
     std::vector<UnitData*> units;
     ServiceLocator::Get<StaticDataManager>()->Get(units);
-    auto wanderer = std::ranges::find_if(units, [](const UnitData* unit) { return unit->_name.find("Wanderer") != std::string::npos; });
+    auto wanderer =
+        std::ranges::find_if(units, [](const UnitData* unit) { return unit->_name.find("Wanderer") != std::string::npos; });
     if (wanderer == units.end())
         return Log::Error("There is no unit called Wanderer");
     AssetSet assets;

@@ -8,7 +8,8 @@ ENUM(DownloadPreloadSet, Everything, WaterSerpent, HomeScene, FirstDungeon, Cust
 /// Loads content ahead of its use and lets it go again, by the occasions that need it; and downloads what the device lacks.
 class AssetManager {
 public:
-    static constexpr const char *TAG_BATTLE = "battle", *TAG_HOME = "home", *TAG_REWARDS = "rewards", *TAG_PERMANENT = "permanent";
+    static constexpr const char *TAG_BATTLE = "battle", *TAG_HOME = "home", *TAG_REWARDS = "rewards",
+                                *TAG_PERMANENT = "permanent";
     /// With the section's number behind it.
     static constexpr const char* DUNGEON_SECTION = "dungeon_section";
 

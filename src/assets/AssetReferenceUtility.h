@@ -11,4 +11,4 @@ Task<std::string> LoadTemplate(AssetReference reference);
 /// Everything that these need, themselves included, each once.
 std::vector<const IPreloadable*> GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit);
 
-}
+}  // namespace AssetReferenceUtility

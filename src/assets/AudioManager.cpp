@@ -10,7 +10,8 @@
 #include "engine/device/Preferences.h"
 #include "ui/UIManager.h"
 
-FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies, _audioMixerSFX_UI)
+FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies,
+       _audioMixerSFX_UI)
 
 void AudioManager::OnStarted() { Audio::OnDeviceChanged.AddListener(this, &AudioManager::OnAudioChanged); }
 

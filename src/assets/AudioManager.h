@@ -57,7 +57,7 @@ private:
     AudioPlayer _musicSource, _uiSource;
     std::shared_ptr<AudioGroup> _mixerGroup_Music, _mixerGroup_SFXCharacters, _mixerGroup_SFXEnemies, _mixerGroup_SFXUI;
     bool _loaded = false;
-    MusicLoad _music;                                   // holds the clip that plays
+    MusicLoad _music;  // holds the clip that plays
     int _musicRequests = 0;
-    std::unordered_set<AssetReference> _loadedAudio;    // interface sounds on their way
+    std::unordered_set<AssetReference> _loadedAudio;  // interface sounds on their way
 };

@@ -5,7 +5,7 @@
 class AutoDestroy : public Component {
     OBJECT(AutoDestroy, Component)
 public:
-    float _duration = 1;            // seconds
+    float _duration = 1;  // seconds
     bool _detachFromParent = false;
     float _detachDelay = 0;
 

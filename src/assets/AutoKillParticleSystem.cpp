@@ -35,7 +35,8 @@ bool AutoKillParticleSystem::IsOver() {
         return true;
     }
     return !(_particles && _particles->IsAlive()) &&
-           std::none_of(_audios.begin(), _audios.end(), [](const Ref<AudioSource>& source) { return source && source->IsPlaying(); });
+           std::none_of(_audios.begin(), _audios.end(),
+                        [](const Ref<AudioSource>& source) { return source && source->IsPlaying(); });
 }
 
 void AutoKillParticleSystem::OnFrame() {

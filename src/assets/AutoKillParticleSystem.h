@@ -10,9 +10,9 @@ class AutoKillParticleSystem : public Component {
     OBJECT(AutoKillParticleSystem, Component)
 public:
     bool UseSerializedDeathDelayTime = false;
-    float SerializedDeathDelayTime = 0;         // seconds
+    float SerializedDeathDelayTime = 0;  // seconds
     bool IsPooled = false;
-    bool DoDecrimentFXCount = false;            // once
+    bool DoDecrimentFXCount = false;  // once
 
     std::optional<float> DelayDeathTime() const;
     /// Counts from now on.

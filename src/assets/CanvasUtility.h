@@ -16,10 +16,11 @@ inline void StandOn(Widget& widget, const Canvas& canvas, Vec2 point) {
     widget.SetOffset(glm::round(Vec2(point.x - canvas.Place().Width / 2, point.y)));
 }
 
-/// Gives an image in a widget the shape of its texture: it keeps its width, less that share, and gets the height for it. Answers its size.
+/// Gives an image in a widget the shape of its texture: it keeps its width, less that share, and gets the height for it. Answers
+/// its size.
 Vec2 SizeToParent(Image& image, float padding);
 
 /// The offset that brings the middle of `to` over the middle of `from`, as both were laid out last.
 Vec2 SwitchToRectTransform(const Widget& from, const Widget& to);
 
-}
+}  // namespace CanvasUtility

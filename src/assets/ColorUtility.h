@@ -12,4 +12,4 @@ float EncodeRGBAToSingle(const Color& color);
 /// 8 bits a channel.
 float EncodeRGBToSingle(const Color& color);
 
-}
+}  // namespace ColorUtility

@@ -11,4 +11,4 @@ Task<> ClearDependencyCacheForKey(std::string key);
 /// For content that the game can't go on without: clears it, tells the player, and quits on his OK.
 Task<> FailAndRestart(std::string key);
 
-}
+}  // namespace ContentCacheUtility

@@ -31,7 +31,7 @@ int MathUtility::FindCircleCircleIntersections(float cx0, float cy0, float radiu
         return 0;
     double d = distance, r0 = radius0, r1 = radius1;
     double a = (d * d + r0 * r0 - r1 * r1) / (2 * d);
-    double h = std::sqrt(std::max(0.0, r0 * r0 - a * a));      // circles that touch may come out a little below 0
+    double h = std::sqrt(std::max(0.0, r0 * r0 - a * a));  // circles that touch may come out a little below 0
     double x = cx0 + a * (cx1 - cx0) / d, y = cy0 + a * (cy1 - cy0) / d;
     double aside = h * (cy1 - cy0) / d, along = h * (cx1 - cx0) / d;
     intersection1 = Vec2(x + aside, y - along);
@@ -76,7 +76,7 @@ std::vector<Vec2> MathUtility::FindEllipseSegmentIntersections(Vec2 corner, Vec2
     if (size.x == 0 || size.y == 0 || pt1 == pt2)
         return {};
     Vec2 center = corner + size / 2.0f, half = glm::abs(size) / 2.0f;
-    Vec2 from = (pt1 - center) / half, way = (pt2 - pt1) / half;       // the ellipse is a circle of radius 1 now
+    Vec2 from = (pt1 - center) / half, way = (pt2 - pt1) / half;  // the ellipse is a circle of radius 1 now
     float A = glm::dot(way, way), B = 2 * glm::dot(from, way), C = glm::dot(from, from) - 1;
     float disc = B * B - 4 * A * C;
     std::vector<float> times;

@@ -16,7 +16,8 @@ float DistanceToRay(Vec3 origin, Vec3 direction, Vec3 point);
 int FindCircleCircleIntersections(float cx0, float cy0, float radius0, float cx1, float cy1, float radius1, Vec2& intersection1,
                                   Vec2& intersection2);
 /// Of the whole line through the two points.
-int FindLineCircleIntersections(float cx, float cy, float radius, Vec2 point1, Vec2 point2, Vec2& intersection1, Vec2& intersection2);
+int FindLineCircleIntersections(float cx, float cy, float radius, Vec2 point1, Vec2 point2, Vec2& intersection1,
+                                Vec2& intersection2);
 
 /// Where the tangents from a point touch the circle. From inside there are none: false, and both are (-1, -1).
 bool FindTangents(Vec2 center, float radius, Vec2 external_point, Vec2& pt1, Vec2& pt2);
@@ -27,4 +28,4 @@ std::vector<Vec2> FindEllipseSegmentIntersections(Vec2 corner, Vec2 size, Vec2 p
 /// How far t is from low to high, within 0 and 1.
 float Remap01(float low, float high, float t);
 
-}
+}  // namespace MathUtility

@@ -7,4 +7,4 @@ namespace RandomUtility {
 /// Between x and y, both included. Not for what a battle's outcome depends on.
 inline float RandomInRange(Vec2 minMax) { return minMax.x + (minMax.y - minMax.x) * float(Random::Unseeded().NextDouble()); }
 
-}
+}  // namespace RandomUtility

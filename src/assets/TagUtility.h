@@ -8,14 +8,12 @@ namespace TagUtility {
 
 bool MatchTag(std::string_view tag1, std::string_view tag2);
 
-template <class Tags>
-bool ContainsTag(const Tags& tags, std::string_view tag) {
+template <class Tags> bool ContainsTag(const Tags& tags, std::string_view tag) {
     return std::any_of(tags.begin(), tags.end(), [&](const std::string& one) { return MatchTag(one, tag); });
 }
 /// Whether some tag is in both lists.
-template <class Tags, class OtherTags>
-bool ContainsAnyTag(const Tags& tags, const OtherTags& otherTags) {
+template <class Tags, class OtherTags> bool ContainsAnyTag(const Tags& tags, const OtherTags& otherTags) {
     return std::any_of(otherTags.begin(), otherTags.end(), [&](const std::string& tag) { return ContainsTag(tags, tag); });
 }
 
-}
+}  // namespace TagUtility

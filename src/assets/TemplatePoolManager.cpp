@@ -28,25 +28,24 @@ static bool HasPoolable(const Object& object) {
 
 TemplatePoolManager::TemplatePool& TemplatePoolManager::AddPool(const Pattern& pattern, bool setsActive) {
     auto& pool = _pools[pattern.Tree()->InstanceId()];
-    pool = std::make_unique<TemplatePool>(
-        [this, pattern] { return MakeInstance(pattern); },
-        [this, setsActive](Ref<Object> instance) {
-            if (setsActive)
-                instance->SetActive(true);
-            Tell(*instance, &IPoolable::OnRetrievedFromPool);
-        },
-        [this, setsActive](Ref<Object> instance) {
-            Tell(*instance, &IPoolable::OnReleasedToPool);
-            if (setsActive) {
-                instance->SetActive(false);
-                instance->SetParent(_poolParent.Get());
-            }
-        });
+    pool = std::make_unique<TemplatePool>([this, pattern] { return MakeInstance(pattern); },
+                                          [this, setsActive](Ref<Object> instance) {
+                                              if (setsActive)
+                                                  instance->SetActive(true);
+                                              Tell(*instance, &IPoolable::OnRetrievedFromPool);
+                                          },
+                                          [this, setsActive](Ref<Object> instance) {
+                                              Tell(*instance, &IPoolable::OnReleasedToPool);
+                                              if (setsActive) {
+                                                  instance->SetActive(false);
+                                                  instance->SetParent(_poolParent.Get());
+                                              }
+                                          });
     return *pool;
 }
 
 Ref<Object> TemplatePoolManager::MakeInstance(const Pattern& pattern) {
-    std::erase_if(_instances, [](auto& known) { return !known.first; });        // destroyed by somebody else
+    std::erase_if(_instances, [](auto& known) { return !known.first; });  // destroyed by somebody else
     Object* instance = pattern.Instantiate(nullptr);
     std::vector<Ref<Component>> poolables;
     for (Component* component : instance->GetAllInChildren<Component>())

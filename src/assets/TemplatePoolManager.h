@@ -46,7 +46,7 @@ private:
     Ref<Object> MakeInstance(const Pattern& pattern);
     void Tell(Object& instance, void (IPoolable::*what)());
 
-    std::unordered_map<uint64_t, std::unique_ptr<TemplatePool>> _pools;         // by the template's instance id
+    std::unordered_map<uint64_t, std::unique_ptr<TemplatePool>> _pools;  // by the template's instance id
     std::unordered_map<Ref<Object>, Instance> _instances;
     Ref<Object> _poolParent;
     int _numFX = 0;

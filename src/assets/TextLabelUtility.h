@@ -6,4 +6,4 @@ namespace TextLabelUtility {
 /// Its whole text. One so short takes no memory from the heap.
 inline void SetChar(Text& text, char c) { text.SetPlainText(std::string(1, c)); }
 
-}
+}  // namespace TextLabelUtility

@@ -6,4 +6,4 @@ namespace TransformUtility {
 /// Brothers and sisters stay together: all children of an object come before the first one's own.
 std::vector<Object*> GetAllChildrenRecursively(Object& object, bool includeSelf);
 
-}
+}  // namespace TransformUtility

@@ -12,12 +12,13 @@ inline Vec3 RotatePointAroundPivot(Vec3 point, Vec3 pivot, Vec3 angles) { return
 namespace VectorUtility {
 
 /// `epsilon` is held against the square of the distance.
-template <class V>
-bool Approximately(V a, V b, float epsilon) { return glm::dot(a - b, a - b) < epsilon; }
+template <class V> bool Approximately(V a, V b, float epsilon) { return glm::dot(a - b, a - b) < epsilon; }
 
-inline Vec2 Remap01(float low, float high, Vec2 v) { return {MathUtility::Remap01(low, high, v.x), MathUtility::Remap01(low, high, v.y)}; }
+inline Vec2 Remap01(float low, float high, Vec2 v) {
+    return {MathUtility::Remap01(low, high, v.x), MathUtility::Remap01(low, high, v.y)};
+}
 
 /// Both numbers, 0 to 1, in one: 12 bits each.
 inline float EncodeXYToSingle(Vec2 v) { return float(ToInt(std::floor(v.x * 4095)) + ToInt(std::floor(v.y * 4095)) * 4096); }
 
-}
+}  // namespace VectorUtility

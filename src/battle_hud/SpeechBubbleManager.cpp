@@ -42,10 +42,8 @@ const std::vector<const ConversationData*>& SpeechBubbleManager::ConversationsOf
 
 static bool FitsPart(const Unit& unit, const Speaker& speaker) {
     switch (speaker.SpeakerType) {
-    case SpeakerType::Anyone:
-        return true;
-    case SpeakerType::UnitData:
-        return unit.UnitData->_guid == speaker.SpeakerUnitReference._guid;
+    case SpeakerType::Anyone: return true;
+    case SpeakerType::UnitData: return unit.UnitData->_guid == speaker.SpeakerUnitReference._guid;
     case SpeakerType::Role:
         return unit.CharacterClassData &&
                (speaker._role == ClassRoleType::Any || speaker._role == unit.CharacterClassData->_role);

@@ -42,8 +42,8 @@ struct CategoryLook {
     ClassCategoryType Category;
     const char* Name;
     int SortOrder;
-    AssetReference Icons::*Icon;
-    AssetReference Icons::*ColorIcon;
+    AssetReference Icons::* Icon;
+    AssetReference Icons::* ColorIcon;
 };
 
 constexpr CategoryLook CATEGORIES[] = {
@@ -63,7 +63,7 @@ const CategoryLook* LookOf(ClassCategoryType category) {
     return found == std::end(CATEGORIES) ? nullptr : found;
 }
 
-}
+}  // namespace
 
 AssetReference ClientCharacterUtility::GetIconForClassCategory(ClassCategoryType category) {
     const CategoryLook* look = LookOf(category);
@@ -289,19 +289,13 @@ static bool CanAdvance(const AchievementData& achievement, const AchievementGoal
         return type == BattleType::Campaign && !energy._guid.empty() && battle._cost._energy._guid == energy._guid;
     };
     switch (goal._calculationType) {
-    case Kind::DailyDungeonAttempts:
-        return type == BattleType::DailyDungeon;
-    case Kind::CloneTowerBattleAttempts:
-        return type == BattleType::CloneTower;
-    case Kind::CampaignDungeonsCompleted:
-        return costs(globals._campaignEnergy);
-    case Kind::RaidsCompleted:
-        return costs(globals._raidEnergy);
+    case Kind::DailyDungeonAttempts: return type == BattleType::DailyDungeon;
+    case Kind::CloneTowerBattleAttempts: return type == BattleType::CloneTower;
+    case Kind::CampaignDungeonsCompleted: return costs(globals._campaignEnergy);
+    case Kind::RaidsCompleted: return costs(globals._raidEnergy);
     case Kind::AttemptBattle:
-    case Kind::WinBattle:
-        return IsAmong(goal._validBattles, battle);
-    case Kind::DefeatEnemies:
-        return CanMeetEnemy(achievement, goal, battle);
+    case Kind::WinBattle: return IsAmong(goal._validBattles, battle);
+    case Kind::DefeatEnemies: return CanMeetEnemy(achievement, goal, battle);
     case Kind::UseAbility:
         return std::ranges::any_of(goal._validAbilities.list, [&](AbilityData* ability) {
             const IUnlockableAbility* own = CharacterUtils::GetUnlockableAbility(character, ability);
@@ -309,12 +303,9 @@ static bool CanAdvance(const AchievementData& achievement, const AchievementGoal
         });
     case Kind::DealDamageAmount:
     case Kind::HealAmount:
-    case Kind::ReceiveDamageAmount:
-        return true;
-    case Kind::ChallengeAttempts:
-        return type == BattleType::Challenge && IsAmong(goal._validBattles, battle);
-    default:
-        return false;
+    case Kind::ReceiveDamageAmount: return true;
+    case Kind::ChallengeAttempts: return type == BattleType::Challenge && IsAmong(goal._validBattles, battle);
+    default: return false;
     }
 }
 

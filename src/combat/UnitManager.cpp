@@ -40,24 +40,16 @@ template <class Enum> [[noreturn]] static void NotImplemented(Enum value) {
 
 static bool Test(Unit& target, const Unit& caster, const TargetingFilter& filter) {
     switch (filter._type) {
-    case TargetFilter::IsAlive:
-        return target.IsAlive();
-    case TargetFilter::MatchesAfiiliation:
-        return UnitManager::MatchesAffiliation(target, caster, filter._targetAffiliation);
+    case TargetFilter::IsAlive: return target.IsAlive();
+    case TargetFilter::MatchesAfiiliation: return UnitManager::MatchesAffiliation(target, caster, filter._targetAffiliation);
     case TargetFilter::AboveOrEqualStatPercent:
         return target.Stats.Stat(filter._thresholdStat)->Percentage() >= filter._percentage;
-    case TargetFilter::AboveOrEqualStatAmount:
-        return target.Stats.Current(filter._thresholdStat) >= filter._amount;
-    case TargetFilter::MinimumRange:
-        return filter._range == 0 || target.EdgeDistanceFrom(caster.Position()) > filter._range;
-    case TargetFilter::MaximumTargetDistance:
-        return target.EdgeDistanceFrom(caster.Position()) <= filter._range;
-    case TargetFilter::HasTag:
-        return TagUtility::ContainsTag(target.Tags, filter._tag);
-    case TargetFilter::IsCharacter:
-        return target.CharacterClassData != nullptr;
-    default:
-        NotImplemented(filter._type);
+    case TargetFilter::AboveOrEqualStatAmount: return target.Stats.Current(filter._thresholdStat) >= filter._amount;
+    case TargetFilter::MinimumRange: return filter._range == 0 || target.EdgeDistanceFrom(caster.Position()) > filter._range;
+    case TargetFilter::MaximumTargetDistance: return target.EdgeDistanceFrom(caster.Position()) <= filter._range;
+    case TargetFilter::HasTag: return TagUtility::ContainsTag(target.Tags, filter._tag);
+    case TargetFilter::IsCharacter: return target.CharacterClassData != nullptr;
+    default: NotImplemented(filter._type);
     }
 }
 
@@ -70,21 +62,13 @@ bool UnitManager::ValidTargetForUnitAbility(Unit& target, const Unit& caster, co
 bool UnitManager::MatchesAffiliation(const Unit& target, const Unit& caster, TargetAffiliation affiliation) {
     bool isAlly = target.PlayerControlled == caster.PlayerControlled, isSelf = &target == &caster;
     switch (affiliation) {
-    case TargetAffiliation::Ally:
-        return isAlly;
-    case TargetAffiliation::Enemy:
-        return !isAlly;
-    case TargetAffiliation::All:
-        return true;
-    case TargetAffiliation::None:
-        return false;
-    case TargetAffiliation::AllButSelf:
-        return !isSelf;
-    case TargetAffiliation::PlayerControlled:
-        return target.PlayerControlled;
-    case TargetAffiliation::AllyNotSelf:
-        return isAlly && !isSelf;
-    default:
-        NotImplemented(affiliation);
+    case TargetAffiliation::Ally: return isAlly;
+    case TargetAffiliation::Enemy: return !isAlly;
+    case TargetAffiliation::All: return true;
+    case TargetAffiliation::None: return false;
+    case TargetAffiliation::AllButSelf: return !isSelf;
+    case TargetAffiliation::PlayerControlled: return target.PlayerControlled;
+    case TargetAffiliation::AllyNotSelf: return isAlly && !isSelf;
+    default: NotImplemented(affiliation);
     }
 }

@@ -7,8 +7,8 @@
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
 #include "battle_hud/SpeechBubbleManager.h"
-#include "combat/UnitManager.h"
 #include "combat/rules/RandomManager.h"
+#include "combat/UnitManager.h"
 #include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "core/GameStateLoadingPanel.h"
@@ -82,17 +82,17 @@ static Task<> LoadAndThen(void (*init)()) {
 
 void ClientBootstrap::LoadFirstScene() { ::Start(LoadAndThen(Init)); }
 
-template <class... T>
-static void BindSingletons() { (ServiceLocator::Bind<T>(std::make_shared<SingletonProvider<T>>()), ...); }
-template <class... T>
-static void BindSceneServices() { (ServiceLocator::Bind<T>(std::make_shared<HierarchyProvider<T>>()), ...); }
-template <class... T>
-static void BindAbsent() { (ServiceLocator::Bind<T>(std::make_shared<AbsentProvider<T>>()), ...); }
+template <class... T> static void BindSingletons() { (ServiceLocator::Bind<T>(std::make_shared<SingletonProvider<T>>()), ...); }
+template <class... T> static void BindSceneServices() {
+    (ServiceLocator::Bind<T>(std::make_shared<HierarchyProvider<T>>()), ...);
+}
+template <class... T> static void BindAbsent() { (ServiceLocator::Bind<T>(std::make_shared<AbsentProvider<T>>()), ...); }
 
 void ClientBootstrap::BindServiceProviders() {
     CommonServiceProvider::Provider = &ServiceLocator::Provider();
     BindSingletons<AssetManager, SceneLoadingManager>();
-    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
+    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(
+        std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     BindSingletons<AccountManager>();
     BindAbsent<EncounterManager>();
     BindSingletons<RandomManager>();
@@ -134,7 +134,7 @@ void ClientBootstrap::SoftReset() {
         EndServices();
         LoadFirstScene();
     });
-    if (ServiceLocator::IsBound<UIManager>())                   // or it is starting already
+    if (ServiceLocator::IsBound<UIManager>())  // or it is starting already
         if (auto* uiManager = ServiceLocator::Get<UIManager>())
             uiManager->Open<GameStateLoadingPanel>();
 }

@@ -6,8 +6,8 @@
 #include "engine/render/Gl.h"
 #include "engine/render/World.h"
 
-FIELDS(DynamicResolutionManager, maxResolutionWidthScale, maxResolutionHeightScale, minResolutionWidthScale, minResolutionHeightScale,
-       scaleWidthIncrement, scaleHeightIncrement)
+FIELDS(DynamicResolutionManager, maxResolutionWidthScale, maxResolutionHeightScale, minResolutionWidthScale,
+       minResolutionHeightScale, scaleWidthIncrement, scaleHeightIncrement)
 
 struct Graphics {
     int QualityLevel;
@@ -36,7 +36,8 @@ void DynamicResolutionManager::SetScreenRes(PlayerPrefsGraphicsQuality quality) 
 void DynamicResolutionManager::SetScreenRes(float widthScale, float heightScale) {
     _widthScale = widthScale;
     _heightScale = heightScale;
-    int width = ToInt(float(Device::Screen().Width) * widthScale + 0.5f), height = ToInt(float(Device::Screen().Height) * heightScale + 0.5f);
+    int width = ToInt(float(Device::Screen().Width) * widthScale + 0.5f),
+        height = ToInt(float(Device::Screen().Height) * heightScale + 0.5f);
     Log::Debug(Format("setting screen resolution to {0}, {1}", width, height));
     Device::SetResolution(width, height);
 }
@@ -83,9 +84,10 @@ std::string DynamicResolutionManager::PrintTextureMemory() {
 }
 
 std::string DynamicResolutionManager::GetDebugText() const {
-    return Format("Graphics Settings: Scale: {0:F3}x{1:F3}\nResolution: {2}x{3}\nScaleFactor: {4:F3}x{5:F3}\nGPU: {6:F3} CPU: {7:F3}",
-                  _widthScale, _heightScale, Device::ResolutionWidth(), Device::ResolutionHeight(), Device::DpiFactor(),
-                  Device::DpiFactor(), _gpuFrameTime, _cpuFrameTime);
+    return Format(
+        "Graphics Settings: Scale: {0:F3}x{1:F3}\nResolution: {2}x{3}\nScaleFactor: {4:F3}x{5:F3}\nGPU: {6:F3} CPU: {7:F3}",
+        _widthScale, _heightScale, Device::ResolutionWidth(), Device::ResolutionHeight(), Device::DpiFactor(),
+        Device::DpiFactor(), _gpuFrameTime, _cpuFrameTime);
 }
 
 void DynamicResolutionManager::UpdateFrameTimingPerformance() {

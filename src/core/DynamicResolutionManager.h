@@ -3,7 +3,8 @@
 
 enum class PlayerPrefsGraphicsQuality : int;
 
-/// Draws the world in fewer pixels than the screen has, as the player's choice of quality says. Nothing changes by itself meanwhile.
+/// Draws the world in fewer pixels than the screen has, as the player's choice of quality says. Nothing changes by itself
+/// meanwhile.
 class DynamicResolutionManager : public Component {
     OBJECT(DynamicResolutionManager, Component)
 public:

@@ -144,8 +144,7 @@ void HomeState::StartBackgroundDownload() {
     const auto& battles = _staticDataManager->Globals()->_mainCampaign->_worlds.at(0)->_battles;
     for (size_t i = 0; i < std::min(battles.size(), std::size(BY_BATTLE)); i++)
         if (battles[i].Data() == highest)
-            _assetManager->DownloadBundles(
-                BY_BATTLE[i], [](bool) {}, true);
+            _assetManager->DownloadBundles(BY_BATTLE[i], [](bool) {}, true);
 }
 
 void HomeState::ChangeToGuildHallState() {

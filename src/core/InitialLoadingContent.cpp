@@ -35,7 +35,8 @@ Task<> InitialLoadingState::StartContent() {
         ClearOldData();
     } catch (const std::exception& error) {
         Log::Error(error);
-        MessageBoxPanel::ShowMessageBox("Initialization Failed", "An error occured initializing, please restart the game and try again.", true);
+        MessageBoxPanel::ShowMessageBox("Initialization Failed",
+                                        "An error occured initializing, please restart the game and try again.", true);
         co_return;
     }
     _assetManager->DownloadUntilDone(_isFirstTime ? DownloadPreloadSet::WaterSerpent : DownloadPreloadSet::Everything,

@@ -40,7 +40,8 @@ void InitialLoadingState::Enter() {
     if (_isFirstTime) {
         Track("FirstTimeIntro");
         Track("FirstTimePreChat");
-        _uiManager->Open<FirstTimePreChatMessagePanel>()->OnPanelClose.AddListener(this, &InitialLoadingState::OnFirstTimePreChatClose);
+        _uiManager->Open<FirstTimePreChatMessagePanel>()->OnPanelClose.AddListener(this,
+                                                                                   &InitialLoadingState::OnFirstTimePreChatClose);
     }
     _uiManager->InstantiatePanels();
     Track("FirstTimeInitPanels");
@@ -126,7 +127,8 @@ static void ShowUpdateRequired() {
     std::string link = UIUtility::GetStoreLink();
     const char* store = Device::Platform() == Device::PlatformKind::iPhone ? "the App Store" : "Google Play";
     MessageBoxPanel::ShowMessageBoxWithAction(
-        "App Update Required", Format("Please update your app from <link=\"{0}\"><color=yellow>{1}</color></link>. Thank you!", link, store),
+        "App Update Required",
+        Format("Please update your app from <link=\"{0}\"><color=yellow>{1}</color></link>. Thank you!", link, store),
         [link] { OpenStorePageAndClose(link); });
 }
 
@@ -150,7 +152,8 @@ Task<bool> InitialLoadingState::CheckVersion() {
     if (!reply.IsSuccessful() || !reply.Value) {
         ShowVersionCheckFailed();
         Log::Error(reply.ErrorDetails.Exception);
-        _analyticsManager->TrackEvent("FirstTimeVersionCheckResponseFailed", AnalyticsManager::Properties{{"Error", reply.ErrorDetails.Message}});
+        _analyticsManager->TrackEvent("FirstTimeVersionCheckResponseFailed",
+                                      AnalyticsManager::Properties{{"Error", reply.ErrorDetails.Message}});
         co_return false;
     }
 
@@ -160,7 +163,8 @@ Task<bool> InitialLoadingState::CheckVersion() {
         MessageBoxPanel::ShowMessageBox("Maintenance - Admin",
                                         std::string(MAINTENANCE) + "You are detected as an admin and will remain logged in.");
     else if (reply.Value->MaintenanceModeEnabled) {
-        MessageBoxPanel::ShowMessageBox("Maintenance", std::string(MAINTENANCE) + "Please check Discord for server status updates!", true)
+        MessageBoxPanel::ShowMessageBox("Maintenance",
+                                        std::string(MAINTENANCE) + "Please check Discord for server status updates!", true)
             ->ShowDiscord(true);
         co_return false;
     }
@@ -173,8 +177,8 @@ Task<bool> InitialLoadingState::CheckVersion() {
     if (age < 0)
         ShowUpdateRequired();
     else if (age > 0) {
-        MessageBoxPanel::ShowMessageBox("Staging Detected",
-                                        Format("CLIENT {0} is ahead of SERVER {1}, connecting to STAGING", Device::AppVersion(), latest));
+        MessageBoxPanel::ShowMessageBox(
+            "Staging Detected", Format("CLIENT {0} is ahead of SERVER {1}, connecting to STAGING", Device::AppVersion(), latest));
         NetworkSettings::SetEnvironment(URLEnvironment::Staging);
     } else if (isAdmin)
         co_await OfferStaging();

@@ -29,7 +29,9 @@
 
 static constexpr const char* AUTHENTICATION_FAILED = "Authentication was not successful. Please try again or continue as guest.";
 
-static std::string LoginFailedText(const HttpResponse<>& reply) { return "Account login failed : " + reply.ErrorDetails.ToString(); }
+static std::string LoginFailedText(const HttpResponse<>& reply) {
+    return "Account login failed : " + reply.ErrorDetails.ToString();
+}
 
 void LoginState::TrackFirstBoot(const char* event) const {
     if (_firstTimeBoot)
@@ -98,7 +100,8 @@ Task<> LoginState::SignIn(SocialPlatformType platformType) {
     TrackFirstBoot("FirstTime_CustomSynced");
 
     std::string userId = (co_await _sessionManager->GetAccount()).user.id;
-    if (platformType == SocialPlatformType::Custom && Preferences::Has(LoginKeys::LAST_LOGIN_ID) && !co_await RecoverAccount(userId))
+    if (platformType == SocialPlatformType::Custom && Preferences::Has(LoginKeys::LAST_LOGIN_ID) &&
+        !co_await RecoverAccount(userId))
         co_return;
     co_await AttemptLogin(userId, true);
 }
@@ -143,8 +146,9 @@ void LoginState::OnLoginSuccessful(std::shared_ptr<UserAccount> account) {
     ChooseNextState();
 }
 
-/// Those that aren't there yet have their place in this order: SessionManager, HttpManager, IAPPurchasingManager, GravemoorEmblemManager,
-/// AnalyticsManager, TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager, DynamicResolutionManager.
+/// Those that aren't there yet have their place in this order: SessionManager, HttpManager, IAPPurchasingManager,
+/// GravemoorEmblemManager, AnalyticsManager, TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager,
+/// DynamicResolutionManager.
 void LoginState::InitializeAfterLogin() {
     _sessionManager->Initialize();
     _networkManager->Initialize();

@@ -5,6 +5,6 @@
 class MemoryMonitor : public Component {
     OBJECT(MemoryMonitor, Component)
 public:
-    float Allocated() const;            // in use
-    float Reserved() const;             // taken from the system
+    float Allocated() const;  // in use
+    float Reserved() const;   // taken from the system
 };

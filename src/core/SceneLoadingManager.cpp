@@ -45,7 +45,7 @@ Task<> SceneLoadingManager::UnloadScene(AssetReference reference) {
     SceneLoad load = known->second;
     Scene *scene = co_await load, *now = nullptr;
     if (!TryGetLoadedScene(reference, now) || now != scene)
-        co_return;                      // another scene has taken its place, or somebody else unloads it
+        co_return;  // another scene has taken its place, or somebody else unloads it
     _loads.erase(reference);
     Operation unload = _unloads[reference] = Begin(Unload(scene));
     co_await unload;

@@ -4,8 +4,7 @@
 namespace SceneObjectUtility {
 
 /// The first one among the objects kept across loads, then scene by scene; inactive ones too. Or nothing.
-template <class T>
-T* FindObjectOfType() {
+template <class T> T* FindObjectOfType() {
     for (Object* root : Scenes::Kept())
         if (T* found = root->GetInChildren<T>(true))
             return found;
@@ -18,4 +17,4 @@ T* FindObjectOfType() {
 /// Into the parent's middle, in its layer. Without a parent nothing happens.
 void SetParentAndAlign(Object& child, Object* parent);
 
-}
+}  // namespace SceneObjectUtility

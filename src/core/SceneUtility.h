@@ -5,16 +5,14 @@
 class SceneUtility {
 public:
     /// The first one at the top itself, not below. Or nothing.
-    template <class T>
-    static T* GetRootComponent(const Scene* scene) {
+    template <class T> static T* GetRootComponent(const Scene* scene) {
         for (Object* object : Top(scene))
             if (T* found = object->Get<T>())
                 return found;
         return nullptr;
     }
     /// Also those below, but for inactive ones.
-    template <class T>
-    static std::vector<T*> GetRootComponentsInChidren(const Scene* scene) {
+    template <class T> static std::vector<T*> GetRootComponentsInChidren(const Scene* scene) {
         std::vector<T*> all;
         if (IsLoaded(scene))
             for (Object* root : scene->Roots())

@@ -13,7 +13,7 @@ struct Bindings : IServiceProvider {
 };
 static bool UnboundAllowed = false;
 static Bindings& All() {
-    static Bindings& bindings = *new Bindings;          // the program's end doesn't end the services one by one
+    static Bindings& bindings = *new Bindings;  // the program's end doesn't end the services one by one
     return bindings;
 }
 
@@ -55,7 +55,7 @@ void ServiceLocator::SoftReset() {
             Log::Error("Failed to Dispose IProvider {0}: {1}", provider->Name(), Log::CurrentException());
         }
     }
-    std::vector<std::shared_ptr<IProvider>> last;       // a service's end may still ask for another one
+    std::vector<std::shared_ptr<IProvider>> last;  // a service's end may still ask for another one
     for (int key : std::exchange(bindings.order, {}))
         last.push_back(std::exchange(bindings.byKey[size_t(key)], nullptr));
 }

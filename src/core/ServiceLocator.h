@@ -51,21 +51,18 @@ private:
     static void* Resolve(int key, std::string_view name);
 };
 
-template <class T>
-void ResolveFirst(T* service) {
+template <class T> void ResolveFirst(T* service) {
     if constexpr (std::is_base_of_v<IResolvable, T>)
         service->InitialResolve();
 }
 /// For a service that has something to let go of at a soft reset.
-template <class T>
-void DisposeOf(T* service) {
+template <class T> void DisposeOf(T* service) {
     if constexpr (requires { service->Dispose(); })
         service->Dispose();
 }
 
 /// Makes the service at its first use. Its own first calls find it already here.
-template <class T>
-class SingletonProvider : public IProvider {
+template <class T> class SingletonProvider : public IProvider {
 public:
     void* Resolve() override {
         if (!_instance) {
@@ -85,8 +82,7 @@ private:
 };
 
 /// Finds the service among the scene's components: those kept across loads first, then scene by scene.
-template <class T>
-class HierarchyProvider : public IProvider {
+template <class T> class HierarchyProvider : public IProvider {
 public:
     void* Resolve() override {
         if (!_instance) {
@@ -107,10 +103,12 @@ private:
 };
 
 /// Hands out an object that lives longer than all services.
-template <class T>
-class InstanceProvider : public IProvider {
+template <class T> class InstanceProvider : public IProvider {
 public:
-    explicit InstanceProvider(T* instance) : _instance(instance) { ResolveFirst(instance); }
+    explicit InstanceProvider(T* instance)
+        : _instance(instance) {
+        ResolveFirst(instance);
+    }
     void* Resolve() override { return _instance; }
     void Dispose() override { DisposeOf(_instance); }
     std::string_view Name() const override { return ClassName<InstanceProvider>(); }
@@ -120,8 +118,7 @@ private:
 };
 
 /// Stands in for a service that isn't built: answers none.
-template <class T>
-class AbsentProvider : public IProvider {
+template <class T> class AbsentProvider : public IProvider {
 public:
     void* Resolve() override { return nullptr; }
     std::string_view Name() const override { return ClassName<AbsentProvider>(); }

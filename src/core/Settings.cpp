@@ -5,7 +5,8 @@
 
 namespace Settings {
 
-static std::string Find(const pugi::xml_document& document, const pugi::xml_parse_result& result, const char* name, const std::string& file) {
+static std::string Find(const pugi::xml_document& document, const pugi::xml_parse_result& result, const char* name,
+                        const std::string& file) {
     if (!result)
         throw ContentError(file + ": " + result.description());
     return document.document_element().attribute(name).value();
@@ -24,4 +25,4 @@ std::string CommunityLink() { return Get("communityLink"); }
 std::string AppleAppId() { return Get("appleAppId"); }
 std::string AndroidPackageId() { return Get("androidPackageId"); }
 
-}
+}  // namespace Settings

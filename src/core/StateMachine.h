@@ -13,10 +13,9 @@ public:
 };
 
 /// Keeps one object for each state that is registered, and leaves one for another.
-template <class T>
-class StateMachine {
+template <class T> class StateMachine {
 public:
-    Signal<T*, T*> StateChangeSignal;               // the one before, the one now
+    Signal<T*, T*> StateChangeSignal;  // the one before, the one now
 
     virtual ~StateMachine() = default;
 
@@ -73,7 +72,7 @@ protected:
     virtual void Register(std::type_index type, std::string_view name, std::unique_ptr<T> state) {
         for (auto& entry : _stateLookup)
             if (entry.type == type) {
-                _replaced.push_back(std::exchange(entry.state, std::move(state)));      // it may still be the current one
+                _replaced.push_back(std::exchange(entry.state, std::move(state)));  // it may still be the current one
                 return;
             }
         _stateLookup.push_back({type, name, std::move(state)});

@@ -24,7 +24,7 @@ struct DebugUtility {
     static inline int TimeOffsetDay = 0;
     static inline bool ClientOnly = false;
 
-    static bool RunInBackground() { return false; }                         // always off here; only the device is told
+    static bool RunInBackground() { return false; }  // always off here; only the device is told
     static void SetRunInBackground(bool on);
 
     // Remembered on the device, but always off: only a developer's build would read them back.
@@ -37,7 +37,7 @@ struct DebugUtility {
     static bool ForceLoginPanel() { return false; }
     static void SetForceLoginPanel(bool on);
     static bool UseLocalHost() { return false; }
-    static void SetUseLocalHost(bool on);                                   // starts the client anew, like the next
+    static void SetUseLocalHost(bool on);  // starts the client anew, like the next
     static bool IgnoreClientVersion() { return false; }
     static void SetIgnoreClientVersion(bool on);
     static bool ForceRecommendedDifficulty() { return false; }

@@ -58,8 +58,7 @@ Task<> PlayerProfileIconFill::Fill(int xp, int level, int left) {
         xp += step;
         left -= step;
         float from = _xpSlider->Value(), aim = ShareOfLevel(xp, level);
-        co_await Tween(
-            FILL_SECONDS, [=, this](float share) { SetXpInfo(xp, level, std::lerp(from, aim, share)); }, Ease::Out);
+        co_await Tween(FILL_SECONDS, [=, this](float share) { SetXpInfo(xp, level, std::lerp(from, aim, share)); }, Ease::Out);
         if (xp >= XpToComplete(level)) {
             xp = 0;
             level++;

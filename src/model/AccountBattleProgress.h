@@ -9,6 +9,6 @@ struct AccountBattleProgress {
     std::string BattleId;
     BattleProgressState Progress = BattleProgressState::NotCompleted;
     float MaxDamageDealt = 0;
-    StringIntDictionary LootDropped;        // by loot box
+    StringIntDictionary LootDropped;  // by loot box
 };
 DICTIONARY(StringAccountBattleProgressDictionary, std::string, AccountBattleProgress)

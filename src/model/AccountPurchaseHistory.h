@@ -4,8 +4,8 @@
 struct AccountPurchaseHistory {
     RECORD(AccountPurchaseHistory)
     StringIntDictionary StorePacksPurchaseHistory;
-    double LastIAPPurchase = 0;                             // for real money
-    double LastHCPurchase = 0;                              // for premium currency
+    double LastIAPPurchase = 0;  // for real money
+    double LastHCPurchase = 0;   // for premium currency
     float TotalIAPSpend = 0;
     int TotalIAPPurchases = 0;
     float TotalHCSpend = 0;

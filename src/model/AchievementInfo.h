@@ -7,7 +7,7 @@ ENUM(AchievementState, InProgress, ReadyToCollect, Claimed)
 struct Achievement {
     RECORD(Achievement)
     std::string AchievementId;
-    std::vector<int> Progress;              // by goal
+    std::vector<int> Progress;  // by goal
     AchievementState State = AchievementState::InProgress;
     bool PremiumClaimed = false;
 };

@@ -11,7 +11,7 @@ struct BattleBuff {
     bool _allowCategoryRestriction = true;
     bool _allowFactionRestriction = false;
     bool _allowClassRestriction = false;
-    int _buffVariable1 = 0;                                 // 1 is a major buff
+    int _buffVariable1 = 0;  // 1 is a major buff
 };
 
 /// A buff as it was drawn.

@@ -7,7 +7,7 @@ struct ModBoard {
     RECORD(ModBoard)
     std::string ModBoardDataId;
     int ModBoardLevel = 1;
-    std::vector<int> EquippedMods;          // by slot
+    std::vector<int> EquippedMods;  // by slot
 };
 DICTIONARY(StringModBoardDictionary, std::string, ModBoard)
 
@@ -26,5 +26,5 @@ struct Character {
     StringModBoardDictionary ModBoards;
     std::string ExpeditionId;
     std::string SkinId;
-    bool IsNPC = false;                     // made by the client for a battle or a display; never stored
+    bool IsNPC = false;  // made by the client for a battle or a display; never stored
 };

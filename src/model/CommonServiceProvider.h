@@ -10,8 +10,7 @@ struct IServiceProvider {
 /// The only way by which the rules reach services: they run in the client and in the server.
 class CommonServiceProvider {
 public:
-    static inline thread_local IServiceProvider* Provider = nullptr;        // a server may run beside a client, on its own thread
+    static inline thread_local IServiceProvider* Provider = nullptr;  // a server may run beside a client, on its own thread
 
-    template <class T>
-    static T* Get() { return Provider ? static_cast<T*>(Provider->GetService(ClassName<T>())) : nullptr; }
+    template <class T> static T* Get() { return Provider ? static_cast<T*>(Provider->GetService(ClassName<T>())) : nullptr; }
 };

@@ -1,7 +1,6 @@
 #include "model/ConditionUtility.h"
 
-template <class Number>
-static bool Holds(Condition condition, Number left, Number right) {
+template <class Number> static bool Holds(Condition condition, Number left, Number right) {
     switch (condition) {
     case Condition::GreaterThan: return left > right;
     case Condition::LessThan: return left < right;

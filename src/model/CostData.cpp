@@ -5,7 +5,8 @@
 
 FIELDS(CostData, _currency, _energy, _craftItem, _amount, _isAllianceCost)
 
-CostData::CostData(IItemData* data, int amount) : CostData() {
+CostData::CostData(IItemData* data, int amount)
+    : CostData() {
     _currency = dynamic_cast<CurrencyData*>(data);
     _energy = dynamic_cast<EnergyData*>(data);
     _craftItem = dynamic_cast<CraftItemData*>(data);
@@ -23,6 +24,4 @@ IItemData* CostData::Data() const {
 JSON_NAMESPACE("Common.GameData")
 FIELDS(CostCollection, _costs)
 
-const CostData& CostCollection::At(int time) const {
-    return _costs.at(std::min(size_t(std::max(time, 0)), _costs.size() - 1));
-}
+const CostData& CostCollection::At(int time) const { return _costs.at(std::min(size_t(std::max(time, 0)), _costs.size() - 1)); }

@@ -11,7 +11,7 @@ struct CostData {
     EnergyDataReference _energy;
     CraftItemDataReference _craftItem;
     int _amount = 0;
-    bool _isAllianceCost = false;               // paid from the alliance's funds
+    bool _isAllianceCost = false;  // paid from the alliance's funds
 
     CostData(IItemData* data, int amount);
     /// What is paid with, or nothing.

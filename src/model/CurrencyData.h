@@ -18,7 +18,7 @@ struct CurrencyData : StaticData, ItemData<CurrencyData> {
     AssetReference _iconAsset;
     std::string _name;
     std::string _description;
-    int _softCurrencyConversion = 0;            // what one is worth in soft currency
+    int _softCurrencyConversion = 0;  // what one is worth in soft currency
     bool _dontAllowSelling = false;
 };
 

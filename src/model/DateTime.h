@@ -5,7 +5,7 @@
 
 /// A moment of the UTC calendar, from the year 1 to 9999, to 100 nanoseconds. Adding stops at either end.
 struct DateTime {
-    int64_t Ticks = 0;                                      // of 100 nanoseconds, since the year 1 began
+    int64_t Ticks = 0;  // of 100 nanoseconds, since the year 1 began
 
     static constexpr int64_t SECOND = 10'000'000, DAY = 86'400 * SECOND;
     static const DateTime MinValue, MaxValue;
@@ -14,7 +14,7 @@ struct DateTime {
 
     auto operator<=>(const DateTime&) const = default;
 
-    DateTime Date() const { return {Ticks - Ticks % DAY}; }             // its day's 00:00
+    DateTime Date() const { return {Ticks - Ticks % DAY}; }  // its day's 00:00
     int64_t TimeOfDay() const { return Ticks % DAY; }
     int Year() const;
     int Month() const;

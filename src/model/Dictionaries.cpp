@@ -3,8 +3,7 @@
 FIELDS(InIntDictWrapper, Dict)
 
 /// Keys below 0 only count when asked for, or as the first entry of a table that has nothing else to offer.
-template <class Map>
-static typename Map::mapped_type ValueAt(const Map& map, int level) {
+template <class Map> static typename Map::mapped_type ValueAt(const Map& map, int level) {
     if (auto* exact = map.Find(level))
         return *exact;
     const typename Map::Entry* best = nullptr;

@@ -12,10 +12,10 @@ struct EnergyData : StaticData, ItemData<EnergyData> {
     int _refreshRate = 0;
     int _refreshAmount = 0;
     StatCurveDataReference _maxEnergyPerLevel;
-    CostCollection _paidRefreshCosts;           // of the day's first, second and further refills; the last one repeats
+    CostCollection _paidRefreshCosts;  // of the day's first, second and further refills; the last one repeats
     bool _paidRefreshAllowed = false;
     int _paidRefreshAmount = 0;
-    int _freeEnergyRate = 0;                    // 0: none is free
+    int _freeEnergyRate = 0;  // 0: none is free
     int _freeEnergyAmount = 0;
     bool _hideInInventory = false;
     bool _hideInRewards = false;

@@ -1,6 +1,6 @@
 #pragma once
-#include "model/CraftItemTypes.h"
 #include "combat/rules/BestiaryTypes.h"
+#include "model/CraftItemTypes.h"
 #include "model/IPreloadable.h"
 #include "model/StaticData.h"
 #include "model/StaticDataReference.h"

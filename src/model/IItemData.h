@@ -15,8 +15,7 @@ struct IItemData : ISpritePreloadable {
 };
 
 /// Answers from the fields that all item records have.
-template <class Record>
-struct ItemData : IItemData {
+template <class Record> struct ItemData : IItemData {
     const AssetReference& IconAsset() const override { return Self()._iconAsset; }
     const std::string& Name() const override { return Self()._name; }
     const std::string& Guid() const override { return Self()._guid; }

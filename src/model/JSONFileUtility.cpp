@@ -78,4 +78,4 @@ std::string ReadText(const std::string& filePath, const std::string& fileName) {
     return text;
 }
 
-}
+}  // namespace JSONFileUtility

@@ -18,9 +18,9 @@ struct LootBoxData : StaticData, ItemData<LootBoxData> {
     bool _hideInInventory = false;
     bool _hideIconInCostDisplay = false;
     std::string _overrideDisplayCost;
-    std::vector<std::string> _tags;             // by which events add to it
+    std::vector<std::string> _tags;  // by which events add to it
     std::string _rarityTag;
-    bool _noDuplicateCharacters = false;        // while the player has fewer characters than the limit
+    bool _noDuplicateCharacters = false;  // while the player has fewer characters than the limit
     bool _hideInRewards = false;
     bool _hideContentsPreview = false;
     int _noDuplicatesRosterCountLimit = 0;

@@ -9,5 +9,5 @@ struct LootRarityData {
     Color UIColor{0, 0, 0, 0};
     bool UIShiney = false;
     bool ShowChestInCombat = false;
-    AssetReference BattleDoober;                // the treasure that lies on the ground
+    AssetReference BattleDoober;  // the treasure that lies on the ground
 };

@@ -30,8 +30,7 @@ struct BoxPath {
     bool Holds(const LootBoxData* box) const { return Box == box || (Outer && Outer->Holds(box)); }
 };
 
-template <class Record>
-static Record* RecordOf(const LootData& loot) { return dynamic_cast<Record*>(loot._data.Data()); }
+template <class Record> static Record* RecordOf(const LootData& loot) { return dynamic_cast<Record*>(loot._data.Data()); }
 
 static bool IsSameRecord(const LootData& left, const LootData& right) { return left._data._guid == right._data._guid; }
 
@@ -147,7 +146,7 @@ std::optional<LootData> LootQuery::Ask(const LootTable& table, const BoxPath& pa
     int tieTier = Best ? 0 : std::numeric_limits<int>::max();
     for (const LootData& entry : table._weightedLoot) {
         if (!Best && entry._lootType == LootType::None)
-            return {};                                              // the least that it gives is nothing
+            return {};  // the least that it gives is nothing
         const LootData* candidate = Matches(entry) ? &entry : nullptr;
         LootData inner;
         if (entry._lootType == LootType::LootBox && LookInLootBoxes && !(Best && candidate)) {
@@ -286,7 +285,7 @@ const LootData* LootUtility::RollLootTable(const LootTable& lootTable) {
 /// One opening with all boxes inside. Who is owned is settled when it starts.
 struct LootOpening {
     static constexpr int MAX_DEPTH = 100;
-    static constexpr int MAX_REPEATS = 10'000;          // of boxes inside themselves, which could go on for ever
+    static constexpr int MAX_REPEATS = 10'000;  // of boxes inside themselves, which could go on for ever
 
     std::vector<Shared<Character>> Owned;
     std::vector<LootData> Result;
@@ -349,7 +348,7 @@ std::vector<LootData> LootUtility::ReplaceGuaranteedGear(const UserAccount& acco
         throw std::invalid_argument("Attempted to enter guaranteed gear replacement but loot item is of LootType " +
                                     MemberName(lootItem._lootType));
     auto characters = account.UnlockedCharacters();
-    std::unordered_map<std::string, std::unordered_set<std::string>> given;         // by unit
+    std::unordered_map<std::string, std::unordered_set<std::string>> given;  // by unit
     if (previousRewards)
         for (const LootData& reward : *previousRewards)
             if (auto* equipment = reward._lootType == LootType::Equipment ? RecordOf<EquipmentData>(reward) : nullptr)

@@ -19,7 +19,7 @@ struct MailMessage {
 
 struct MailBox {
     RECORD(MailBox)
-    std::vector<Shared<MailMessage>> Deleted;           // by the client; never sent nor read
+    std::vector<Shared<MailMessage>> Deleted;  // by the client; never sent nor read
     std::vector<Shared<MailMessage>> Inbox;
     std::vector<std::string> GlobalMailHistory;
 };

@@ -3,7 +3,7 @@
 
 struct ModInventory {
     RECORD(ModInventory)
-    int UniqueModId = 0;                        // the last one given
+    int UniqueModId = 0;  // the last one given
     std::vector<Shared<Mod>> AllMods;
 
     Shared<Mod> GetMod(int id) const;

@@ -37,4 +37,4 @@ void PopulateChild(const IPreloadable* preloadable, std::vector<const IPreloadab
 
 const IPreloadable* PreloadableOf(const StaticDataReference& record) { return dynamic_cast<const IPreloadable*>(record.Data()); }
 
-}
+}  // namespace PreloadableUtility

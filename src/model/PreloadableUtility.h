@@ -24,8 +24,7 @@ std::span<const std::string_view> GetSpriteSheets(SpritePreloadTag tag);
 /// A reference without a path is left out.
 void PopulateAsset(const AssetReference& assetReference, AssetSet& set);
 void PopulateAssets(const std::vector<AssetReference>& list, AssetSet& set);
-template <class T>
-void PopulateAssets(const std::vector<T>& preloadables, AssetSet& set) {
+template <class T> void PopulateAssets(const std::vector<T>& preloadables, AssetSet& set) {
     for (const T& preloadable : preloadables)
         preloadable.PopulateAssets(set);
 }
@@ -37,8 +36,7 @@ inline void PopulateChild(const StaticDataReference& record, std::vector<const I
     PopulateChild(PreloadableOf(record), list);
 }
 /// Of records by value, pointers to them, or references.
-template <class T>
-void PopulateChildren(const std::vector<T>& preloadables, std::vector<const IPreloadable*>& list) {
+template <class T> void PopulateChildren(const std::vector<T>& preloadables, std::vector<const IPreloadable*>& list) {
     for (const T& preloadable : preloadables)
         if constexpr (requires { preloadable.get(); })
             PopulateChild(preloadable.get(), list);
@@ -48,4 +46,4 @@ void PopulateChildren(const std::vector<T>& preloadables, std::vector<const IPre
             PopulateChild(&preloadable, list);
 }
 
-}
+}  // namespace PreloadableUtility

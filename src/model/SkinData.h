@@ -15,7 +15,7 @@ struct SkinData : StaticData, ItemData<SkinData>, IPreloadable {
     CostData _cost;
     bool _notPurchaseableForSkinCurrency = false;
     bool _unlockedByDefault = false;
-    CostData _duplicateRefund;                  // what a second one is turned into
+    CostData _duplicateRefund;  // what a second one is turned into
     bool _hideInInventory = false;
     bool _hideInRewards = false;
     bool _hideIconInCostDisplay = false;

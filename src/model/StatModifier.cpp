@@ -5,7 +5,8 @@ FIELDS(StatModifier, StatType, ModifierType, Value, GUID)
 FIELDS(StatModifierWeighted, _statModifier, _weight)
 FIELDS(StatModifierWeightedList, List)
 
-StatModifier::StatModifier(::StatType statType, StatModifierType modifierType, float value) : StatModifier() {
+StatModifier::StatModifier(::StatType statType, StatModifierType modifierType, float value)
+    : StatModifier() {
     StatType = statType;
     ModifierType = modifierType;
     Value = value;

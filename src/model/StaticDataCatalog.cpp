@@ -22,7 +22,8 @@ void CatalogReader::ReadFolder(const std::string& folder) {
 void CatalogReader::ReadFile(const std::string& file, std::string_view text) {
     try {
         // The records of a file have one owner, which saves an allocation for each.
-        auto owner = std::make_shared<std::vector<std::unique_ptr<VirtualRecord>>>(ReadRecords(file, text, StaticData::_classTable));
+        auto owner =
+            std::make_shared<std::vector<std::unique_ptr<VirtualRecord>>>(ReadRecords(file, text, StaticData::_classTable));
         for (auto& record : *owner)
             _records.emplace_back(owner, static_cast<StaticData*>(record.get()));
         _files.resize(_records.size(), file);
@@ -46,19 +47,18 @@ std::vector<std::string> CatalogReader::Faults() const {
             byId[_records[i]->_guid] = i;
 
     for (size_t i = 0; i < _records.size(); i++)
-        VisitValues(
-            _records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const ValuePlace& place) {
-                if (type.kind != Kind::Reference)
-                    return;
-                auto& id = *static_cast<const std::string*>(value);
-                if (id.empty())
-                    return;
-                const size_t* found = byId.Find(id);
-                if (!found)
-                    faults.push_back(Name(i) + ": " + place.Text() + ": there is no " + std::string(type.target) + " \"" + id + '"');
-                else if (const Class& kind = _records[*found]->ClassOf(); !kind.IsCalled(type.target))
-                    faults.push_back(Name(i) + ": " + place.Text() + ": \"" + id + "\" is a " + kind.name + ", not a " +
-                                     std::string(type.target));
-            });
+        VisitValues(_records[i]->ClassOf(), _records[i].get(), [&](const Type& type, const void* value, const ValuePlace& place) {
+            if (type.kind != Kind::Reference)
+                return;
+            auto& id = *static_cast<const std::string*>(value);
+            if (id.empty())
+                return;
+            const size_t* found = byId.Find(id);
+            if (!found)
+                faults.push_back(Name(i) + ": " + place.Text() + ": there is no " + std::string(type.target) + " \"" + id + '"');
+            else if (const Class& kind = _records[*found]->ClassOf(); !kind.IsCalled(type.target))
+                faults.push_back(Name(i) + ": " + place.Text() + ": \"" + id + "\" is a " + kind.name + ", not a " +
+                                 std::string(type.target));
+        });
     return faults;
 }

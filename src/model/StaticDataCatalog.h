@@ -22,6 +22,6 @@ private:
     std::string Name(size_t record) const;
 
     std::vector<std::shared_ptr<StaticData>> _records;
-    std::vector<std::string> _files;        // by record
+    std::vector<std::string> _files;  // by record
     std::vector<std::string> _faults;
 };

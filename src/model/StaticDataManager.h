@@ -12,13 +12,11 @@ public:
     void Populate(const std::vector<std::shared_ptr<StaticData>>& newData);
 
     /// The first record of exactly this class. The game can't do without: throws if there is none.
-    template <class T>
-    T* Get() const { return static_cast<T*>(First(T::_classTable)); }
+    template <class T> T* Get() const { return static_cast<T*>(First(T::_classTable)); }
     template <class T> T* Get(std::string_view guid, bool ignoreErrors = false) const {
         return static_cast<T*>(Find(guid, ClassName<T>(), ignoreErrors));
     }
-    template <class T>
-    void Get(std::vector<T*>& inList) const {
+    template <class T> void Get(std::vector<T*>& inList) const {
         inList.clear();
         if (auto* records = _typeListLookup.Find(&T::_classTable))
             for (StaticData* record : *records)
@@ -37,7 +35,7 @@ public:
 private:
     struct Known {
         StaticData* record;
-        const Class* kind;          // at hand, so that a look-up needn't wait for the record's memory
+        const Class* kind;  // at hand, so that a look-up needn't wait for the record's memory
     };
 
     static uint64_t NewVersion();

@@ -25,14 +25,14 @@ private:
 };
 
 /// Behaves like a pointer to the record, whose header only those need who look inside.
-template <class T>
-struct TypedReference : StaticDataReference {
+template <class T> struct TypedReference : StaticDataReference {
     static constexpr std::string_view KIND = ClassName<T>();
 
     TypedReference() = default;
-    TypedReference(T* record) : StaticDataReference(static_cast<StaticData*>(static_cast<void*>(record))) {}
+    TypedReference(T* record)
+        : StaticDataReference(static_cast<StaticData*>(static_cast<void*>(record))) {}
 
-    T* Data() const { return static_cast<T*>(static_cast<void*>(Find(KIND))); }     // StaticData is every record's first base
+    T* Data() const { return static_cast<T*>(static_cast<void*>(Find(KIND))); }  // StaticData is every record's first base
     operator T*() const { return Data(); }
     T* operator->() const { return &**this; }
     T& operator*() const {
@@ -45,17 +45,20 @@ struct TypedReference : StaticDataReference {
 template <class T>
     requires std::is_base_of_v<StaticDataReference, T>
 struct TypeOf<T> {
-    static constexpr Type value{.kind = Kind::Reference, .name = ClassName<T>(), .target = T::KIND,
+    static constexpr Type value{.kind = Kind::Reference,
+                                .name = ClassName<T>(),
+                                .target = T::KIND,
                                 .clear = [](void* v) { *static_cast<StaticDataReference*>(v) = {}; },
-                                .assign = [](void* to, const void* from) {
-                                    *static_cast<StaticDataReference*>(to) = *static_cast<const StaticDataReference*>(from);
-                                }};
+                                .assign =
+                                    [](void* to, const void* from) {
+                                        *static_cast<StaticDataReference*>(to) = *static_cast<const StaticDataReference*>(from);
+                                    }};
 };
 
-#define REFERENCE(Name, Kind)                         \
-    struct Kind;                                      \
-    struct Name : TypedReference<Kind> {              \
-        using TypedReference<Kind>::TypedReference;   \
+#define REFERENCE(Name, Kind)                       \
+    struct Kind;                                    \
+    struct Name : TypedReference<Kind> {            \
+        using TypedReference<Kind>::TypedReference; \
     };
 
 REFERENCE(AbilityDataReference, AbilityData)

@@ -3,7 +3,7 @@
 static constexpr int64_t MILLISECOND = DateTime::SECOND / 1000;
 static constexpr double NEVER = 2'500'000'000;
 
-static thread_local double Offset = 0;      // a server beside a client has a clock of its own
+static thread_local double Offset = 0;  // a server beside a client has a clock of its own
 
 constinit const DateTime UnixTimeUtility::Epoch{719'162 * DateTime::DAY};
 

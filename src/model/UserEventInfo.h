@@ -25,21 +25,21 @@ struct UserEvent : VirtualRecord {
     std::string EventId;
     double StartDate = 0;
     StoreInventory RotatingEventStoreInventory;
-    int EventRandomSeed = 0;                                            // for the order in which its shop is shown
+    int EventRandomSeed = 0;  // for the order in which its shop is shown
     Shared<::WorldEvent> WorldEvent;
     int SpecialLootRolls = 0;
     std::vector<std::string> ActiveRepeatableAchievements;
     std::vector<std::string> RecentRepeatableAchievementsHistory;
     double LastActiveRepeatableAchievementRefresh = 0;
     double LastMainTrackPurchaseRefresh = 0;
-    int MainTrackPurchasesSinceRefresh = 0;                             // sets the price of the next one
+    int MainTrackPurchasesSinceRefresh = 0;  // sets the price of the next one
 };
 
 struct ConsecutiveLoginUserEvent : UserEvent {
     RECORD(ConsecutiveLoginUserEvent, UserEvent)
     double LastLoginDate = 0;
     int LoginCount = 0;
-    std::vector<int> LoginRewardsClaimed;                           // 1 for each day whose reward is taken
+    std::vector<int> LoginRewardsClaimed;  // 1 for each day whose reward is taken
 };
 
 struct BattleSequenceEvent : UserEvent {

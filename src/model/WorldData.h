@@ -12,7 +12,7 @@ struct WorldData : StaticData, ISpritePreloadable {
     AssetReference _campaignCardAsset;
     std::vector<BattleDataReference> _battles;
     AssetReference _dungeonMusic;
-    AssetReference _raidMusic;                          // of all battles that are no dungeons
+    AssetReference _raidMusic;  // of all battles that are no dungeons
     AssetReference _dungeonScene;
     bool _allowTilesetForDailyDungeon = false;
 

@@ -30,14 +30,15 @@ void HttpManager::Initialize() { ServiceLocator::Populate(_accountManager, _anal
 Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
     AnyResponse response = co_await ServerCall::MakeRequestAsync(call);
     if (response.ResponseCode == SESSION_EXPIRED) {
-        const char* text = "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
+        const char* text =
+            "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
         MessageBoxPanel::ShowMessageBox("Session Expired", text, true);
         throw std::runtime_error(text);
     }
     if (response.ResponseCode != ASK_AGAIN && !(allowRetry && response.IsNetworkError))
         co_return response;
     auto* uiManager = ServiceLocator::Get<UIManager>();
-    if (uiManager->Get<NetworkRetryPanel>()->State() != PanelState::Closed)         // it serves another call
+    if (uiManager->Get<NetworkRetryPanel>()->State() != PanelState::Closed)  // it serves another call
         co_return response;
     std::optional<AnyResponse> repeated = co_await uiManager->Open<NetworkRetryPanel>()->Init(std::move(call));
     co_return repeated.value_or(response);
@@ -45,7 +46,8 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
 
 Task<AnyResponse> HttpManager::Send(ServerCall call) {
     Retry retry = call.Endpoint.OnFailure;
-    return retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call)) : MakeRequest(std::move(call), retry == Retry::Offered);
+    return retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
+                                : MakeRequest(std::move(call), retry == Retry::Offered);
 }
 
 const UserAccount& HttpManager::CurrentAccount() {
@@ -86,13 +88,14 @@ HttpManager::Properties HttpManager::CreateAnalyticsBaseProperties() const {
         properties["Username"] = account->UserInfo->GuildName;
         properties["UserId"] = account->Id;
     }
-    if (_ramMonitor)        // the last figure is that of a managed heap, which this client doesn't have
-        properties["MemoryUsage"] = Format("Allocated: {0} Reserved: {1} Mono: {2}", _ramMonitor->Allocated(), _ramMonitor->Reserved(), 0);
+    if (_ramMonitor)  // the last figure is that of a managed heap, which this client doesn't have
+        properties["MemoryUsage"] =
+            Format("Allocated: {0} Reserved: {1} Mono: {2}", _ramMonitor->Allocated(), _ramMonitor->Reserved(), 0);
     return properties;
 }
 
-void HttpManager::AddLootAnalytics(const std::vector<LootData>& lootEarned, RewardSource rewardSource, const std::string& rewardSourceId,
-                                   const std::string& secondarySourceType) const {
+void HttpManager::AddLootAnalytics(const std::vector<LootData>& lootEarned, RewardSource rewardSource,
+                                   const std::string& rewardSourceId, const std::string& secondarySourceType) const {
     for (const LootData& loot : lootEarned) {
         if (loot._lootType != LootType::Currency)
             continue;
@@ -108,7 +111,8 @@ void HttpManager::AddLootAnalytics(const std::vector<LootData>& lootEarned, Rewa
 }
 
 void HttpManager::AddAllianceRaidVictoryAnalytics(const BattleData* battleData, const BattleResult& battleResult) const {
-    if (BattleUtility::GetBattleType(battleData) != BattleType::AllianceRaid || battleResult.Result == BattleProgressState::NotCompleted)
+    if (BattleUtility::GetBattleType(battleData) != BattleType::AllianceRaid ||
+        battleResult.Result == BattleProgressState::NotCompleted)
         return;
     const AllianceRaid* raid = _accountManager->AllianceRaid();
     auto* raidData = raid ? ServiceLocator::Get<StaticDataManager>()->Get<AllianceRaidData>(raid->RaidId) : nullptr;
@@ -131,7 +135,8 @@ std::string HttpManager::UnwrapListToString(const std::vector<std::string>& stri
 }
 
 static int AbilityUses(const CharacterBattleResult& result, bool epicAbility) {
-    auto* unit = result.Character ? ServiceLocator::Get<StaticDataManager>()->Get<UnitData>(result.Character->UnitDataID, true) : nullptr;
+    auto* unit =
+        result.Character ? ServiceLocator::Get<StaticDataManager>()->Get<UnitData>(result.Character->UnitDataID, true) : nullptr;
     auto* characterClass = unit ? dynamic_cast<const CharacterClassData*>(unit->_class.Data()) : nullptr;
     if (!characterClass)
         return 0;
@@ -176,7 +181,8 @@ Task<HttpResponse<CreateMailResponse>> HttpManager::CreateMail(Shared<MailMessag
     CreateMailRequest request;
     request.Message = mail;
     request.AccountId = std::move(recipientId);
-    return Ask<CreateMailResponse>(CallOf(CREATE_MAIL, request), {{"MailSender", mail->SenderName}, {"MailSubject", mail->Subject}});
+    return Ask<CreateMailResponse>(CallOf(CREATE_MAIL, request),
+                                   {{"MailSender", mail->SenderName}, {"MailSubject", mail->Subject}});
 }
 
 // Sign-in, account and profile.
@@ -188,7 +194,8 @@ Task<HttpResponse<UserAccount>> HttpManager::Login(std::string loginId, bool cre
     auto response = co_await Ask<UserAccount>(std::move(call));
     if (auto& account = response.Value; account && allowRetry)
         Report([&] {
-            Analytics::First.TrackEvent("Login", {{{"Username", account->UserInfo ? account->UserInfo->GuildName : ""}, {"UserId", account->Id}}});
+            Analytics::First.TrackEvent(
+                "Login", {{{"Username", account->UserInfo ? account->UserInfo->GuildName : ""}, {"UserId", account->Id}}});
         });
     co_return response;
 }

@@ -44,8 +44,8 @@ public:
     /// For each character how often it used its active ability, or its epic one: "2,0,1,".
     static std::string BuildActiveAbilitiesUsedString(const std::vector<CharacterBattleResult>& characters, bool epicAbility);
 
-    /// Sends it, and sees to what holds for every call: an expired session ends the game, and where the network fails the player may
-    /// send it again. Throws when there is no answer that could be handed on.
+    /// Sends it, and sees to what holds for every call: an expired session ends the game, and where the network fails the player
+    /// may send it again. Throws when there is no answer that could be handed on.
     Task<AnyResponse> MakeRequest(ServerCall call, bool allowRetry);
 
     // News and mail.
@@ -76,8 +76,7 @@ public:
 
 private:
     // How every operation goes: the question is sent, and analytics hear of its success before anybody merges the answer.
-    template <class Response>
-    Task<HttpResponse<Response>> Ask(ServerCall call, Properties properties = {});
+    template <class Response> Task<HttpResponse<Response>> Ask(ServerCall call, Properties properties = {});
     /// Fills in who asks.
     template <class Request, class Response>
     Task<HttpResponse<Response>> Ask(const Endpoint<Request, Response>& endpoint, Request request, Properties properties = {}) {
@@ -97,8 +96,7 @@ private:
     AnalyticsManager* _analyticsManager = nullptr;
 };
 
-template <class Response>
-Task<HttpResponse<Response>> HttpManager::Ask(ServerCall call, Properties properties) {
+template <class Response> Task<HttpResponse<Response>> HttpManager::Ask(ServerCall call, Properties properties) {
     EndpointTraits endpoint = call.Endpoint;
     AnyResponse any = co_await Send(std::move(call));
     HttpResponse<Response> response{any};

@@ -2,20 +2,17 @@
 #include "net/rules/ErrorDetails.h"
 
 /// What became of a request to the game server.
-template <class T = void>
-struct HttpResponse;
+template <class T = void> struct HttpResponse;
 
-template <>
-struct HttpResponse<void> {
-    int ResponseCode = 0;               // 0 when no reply arrived
-    bool IsNetworkError = false;        // there was no whole reply
-    ::ErrorDetails ErrorDetails;        // filled in unless it is successful
+template <> struct HttpResponse<void> {
+    int ResponseCode = 0;         // 0 when no reply arrived
+    bool IsNetworkError = false;  // there was no whole reply
+    ::ErrorDetails ErrorDetails;  // filled in unless it is successful
 
     bool IsSuccessful() const { return !IsNetworkError && ResponseCode == 200; }
 };
 
-template <class T>
-struct HttpResponse : HttpResponse<> {
+template <class T> struct HttpResponse : HttpResponse<> {
     /// Only of a successful reply, and none there too when the server answers null: nothing changed.
     std::conditional_t<std::is_class_v<T>, std::shared_ptr<T>, T> Value{};
 };

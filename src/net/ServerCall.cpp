@@ -7,7 +7,7 @@
 static std::string Unpacked(std::string body) {
     try {
         return Gzip::Unpack(body);
-    } catch (const std::runtime_error&) {       // it may as well come as it is
+    } catch (const std::runtime_error&) {  // it may as well come as it is
         return body;
     }
 }
@@ -18,7 +18,7 @@ static void Shorten(std::string& text) {
     if (text.size() <= LONGEST)
         return;
     size_t end = LONGEST;
-    while (end > 0 && (text[end] & 0xC0) == 0x80)       // not inside a character
+    while (end > 0 && (text[end] & 0xC0) == 0x80)  // not inside a character
         end--;
     text.resize(end);
 }
@@ -27,8 +27,7 @@ static ErrorDetails ReadErrorDetails(std::string text) {
     std::shared_ptr<ErrorDetails> details;
     try {
         details = FromJson<std::shared_ptr<ErrorDetails>>(text);
-    } catch (const JsonError&) {
-    }
+    } catch (const JsonError&) {}
     if (!details) {
         details = std::make_shared<ErrorDetails>();
         details->Message = std::move(text);

@@ -14,8 +14,8 @@ struct AnyResponse : HttpResponse<> {
 struct ServerCall {
     EndpointTraits Endpoint;
     std::string Path;
-    std::string Body;                                           // none: a GET
-    std::shared_ptr<void> (*Read)(std::string_view text);       // throws when the text is no such answer
+    std::string Body;                                      // none: a GET
+    std::shared_ptr<void> (*Read)(std::string_view text);  // throws when the text is no such answer
 
     ServerCall&& With(bool allowRetry) && {
         Endpoint.OnFailure = allowRetry ? Retry::Offered : Retry::OnlyIfAsked;
@@ -28,8 +28,7 @@ struct ServerCall {
 /// Each argument stays one segment of the path, or one value of its query.
 std::string FillPath(std::string_view path, std::initializer_list<FormatValue> arguments);
 
-template <class Response>
-std::shared_ptr<void> ReadResponse(std::string_view text) {
+template <class Response> std::shared_ptr<void> ReadResponse(std::string_view text) {
     using Value = decltype(HttpResponse<Response>::Value);
     return std::make_shared<Value>(FromJson<Value>(text));
 }
@@ -38,7 +37,6 @@ template <class Response>
 ServerCall CallOf(const Endpoint<void, Response>& endpoint, std::initializer_list<FormatValue> arguments) {
     return {endpoint, FillPath(endpoint.Path, arguments), {}, ReadResponse<Response>};
 }
-template <class Request, class Response>
-ServerCall CallOf(const Endpoint<Request, Response>& endpoint, const Request& request) {
+template <class Request, class Response> ServerCall CallOf(const Endpoint<Request, Response>& endpoint, const Request& request) {
     return {endpoint, endpoint.Path, ToJson(request), ReadResponse<Response>};
 }

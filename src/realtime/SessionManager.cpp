@@ -39,21 +39,16 @@ static RealtimeIdentity GameCenterIdentity(const std::optional<GameCenterAuthInf
 
 std::optional<RealtimeIdentity> SessionManager::IdentityOf(SocialPlatformType social, const AuthenticationResult& result) {
     switch (social) {
-    case SocialPlatformType::Guest:
-        return RealtimeIdentity::OfId("device", SocialAuthentication::GetDeviceId());
-    case SocialPlatformType::GooglePlay:
-        return RealtimeIdentity::OfToken("google", result.AuthId);
-    case SocialPlatformType::iOSGameCenter:
-        return GameCenterIdentity(result.GameCenterInfo);
+    case SocialPlatformType::Guest: return RealtimeIdentity::OfId("device", SocialAuthentication::GetDeviceId());
+    case SocialPlatformType::GooglePlay: return RealtimeIdentity::OfToken("google", result.AuthId);
+    case SocialPlatformType::iOSGameCenter: return GameCenterIdentity(result.GameCenterInfo);
     case SocialPlatformType::Facebook: {
         RealtimeIdentity identity = RealtimeIdentity::OfToken("facebook", result.AuthId);
         identity.ImportsFriends = true;
         return identity;
     }
-    case SocialPlatformType::Custom:
-        return RealtimeIdentity::OfId("custom", result.AuthId);
-    case SocialPlatformType::AppleSignIn:
-        return RealtimeIdentity::OfToken("apple", result.AuthId);
+    case SocialPlatformType::Custom: return RealtimeIdentity::OfId("custom", result.AuthId);
+    case SocialPlatformType::AppleSignIn: return RealtimeIdentity::OfToken("apple", result.AuthId);
     }
     return std::nullopt;
 }

@@ -55,24 +55,17 @@ bool BadgeRules::Holds(BadgeQuery query) const {
     using enum BadgeQuery;
     const AllianceRaid* raid = _accountManager.AllianceRaid();
     switch (query) {
-    case NewItemShopInventory:
-        return ItemShopNews() != ShopNews::None;
-    case FreeGachaShopItem:
-        return HasFreeGachaItem();
+    case NewItemShopInventory: return ItemShopNews() != ShopNews::None;
+    case FreeGachaShopItem: return HasFreeGachaItem();
 
-    case NewDailyDungeon:
-        return Unlocked(_features._dailyDungeon) && !IsToday(_prefs.LastViewedDailyDungeon);
-    case NewCloneTower:
-        return Unlocked(_features._cloneTower) && !IsToday(_prefs.LastViewedCloneTower);
-    case NewChallengeAvailable:
-        return Unlocked(_features._challenges) && !IsToday(_prefs.LastViewedChallenge);
-    case PvpBadge:
-        return HasArenaFight();
+    case NewDailyDungeon: return Unlocked(_features._dailyDungeon) && !IsToday(_prefs.LastViewedDailyDungeon);
+    case NewCloneTower: return Unlocked(_features._cloneTower) && !IsToday(_prefs.LastViewedCloneTower);
+    case NewChallengeAvailable: return Unlocked(_features._challenges) && !IsToday(_prefs.LastViewedChallenge);
+    case PvpBadge: return HasArenaFight();
     case ExpeditionSlotOpen:
         return Unlocked(_features._expeditions) &&
                std::ssize(_account.ExpeditionInfo->Expeditions) < _account.ExpeditionInfo->CurrentMaxExpeditions;
-    case ExpeditionReadyToCollect:
-        return Unlocked(_features._expeditions) && HasFinishedExpedition();
+    case ExpeditionReadyToCollect: return Unlocked(_features._expeditions) && HasFinishedExpedition();
 
     case CanCraftEquipment:
         return Unlocked(_features._crafting) && AnyCharacter([&](auto* character) {
@@ -82,48 +75,31 @@ bool BadgeRules::Holds(BadgeQuery query) const {
         return Unlocked(_features._trainingXP) && AnyCharacter([&](auto* character) {
                    return ClientCharacterUtility::CanLevelUpFromTrainingXP(_account, character);
                });
-    case CanTierUp:
-        return AnyCharacter([&](auto* character) { return CanPayTierUp(character); });
+    case CanTierUp: return AnyCharacter([&](auto* character) { return CanPayTierUp(character); });
     case CanHeartUp:
         return AnyCharacter([&](auto* character) { return ClientCharacterUtility::CanHeartUp(_account, character); });
     case AbilityUpgradeAvailable:
         return AnyCharacter([&](auto* character) { return CharacterUtils::CanUpgradeAnyAbility(character, _account); });
 
-    case AchievementReady:
-        return Unlocked(_features._achievements) && HasDailyAchievement();
-    case HomepageMQbubble:
-        return HasMainQuestAchievement();
-    case HomepageTavernBook:
-        return Unlocked(_features._achievements) && HasTavernBookAchievement();
-    case BattlePass:
-        return Unlocked(_features._itemShop) && HasBattlePassNews();
+    case AchievementReady: return Unlocked(_features._achievements) && HasDailyAchievement();
+    case HomepageMQbubble: return HasMainQuestAchievement();
+    case HomepageTavernBook: return Unlocked(_features._achievements) && HasTavernBookAchievement();
+    case BattlePass: return Unlocked(_features._itemShop) && HasBattlePassNews();
 
-    case CampaignBattleReady:
-        return HasNextBattle();
-    case WeaponQuestAvailable:
-        return Unlocked(_features._weaponQuests) && HasWeaponQuest();
-    case CampaignPanelStoryProgress:
-        return IsWaiting(CampaignUtility::GetHighestAvailableBattle(_account));
-    case CampaignPanelStoryHardProgress:
-        return HasBattleIn(*_globals._mainCampaignHard);
-    case CampaignPanelModMagicProgress:
-        return HasBattleIn(*_globals._modCampaignMagic);
-    case CampaignPanelModPhysicalProgress:
-        return HasBattleIn(*_globals._modCampaignPhysical);
-    case CampaignPanelEpicCharacterPorogress:
-        return HasBattleIn(*_globals._epicCharactersCampaign);
+    case CampaignBattleReady: return HasNextBattle();
+    case WeaponQuestAvailable: return Unlocked(_features._weaponQuests) && HasWeaponQuest();
+    case CampaignPanelStoryProgress: return IsWaiting(CampaignUtility::GetHighestAvailableBattle(_account));
+    case CampaignPanelStoryHardProgress: return HasBattleIn(*_globals._mainCampaignHard);
+    case CampaignPanelModMagicProgress: return HasBattleIn(*_globals._modCampaignMagic);
+    case CampaignPanelModPhysicalProgress: return HasBattleIn(*_globals._modCampaignPhysical);
+    case CampaignPanelEpicCharacterPorogress: return HasBattleIn(*_globals._epicCharactersCampaign);
 
-    case FreeCampaignEnergy:
-        return HasFreeEnergy(*_globals._campaignEnergy);
-    case FreeRaidEnergy:
-        return HasFreeEnergy(*_globals._raidEnergy);
-    case FreeModEnergy:
-        return HasFreeEnergy(*_globals._modEnergy);
+    case FreeCampaignEnergy: return HasFreeEnergy(*_globals._campaignEnergy);
+    case FreeRaidEnergy: return HasFreeEnergy(*_globals._raidEnergy);
+    case FreeModEnergy: return HasFreeEnergy(*_globals._modEnergy);
 
-    case NewMail:
-        return HasNewMail();
-    case AllianceMemberRequest:
-        return HasMemberRequest();
+    case NewMail: return HasNewMail();
+    case AllianceMemberRequest: return HasMemberRequest();
     case AllianceRaidStarted:
         return raid && raid->State == AllianceRaidState::InProgress &&
                ViewedBefore(_prefs.LastViewedRaidStarted, raid->StartTime);
@@ -143,10 +119,8 @@ bool BadgeRules::Holds(BadgeQuery query) const {
         return AnyEvent([&](auto* event) {
             return any_of(event->_achievements.list, [&](const AchievementData* data) { return IsReadyToCollect(data); });
         });
-    case EventLoginRewardsClaimable:
-        return AnyEvent([&](auto* event) { return HasLoginRewardToClaim(event); });
-    case EventWorldContributionClaimable:
-        return AnyEvent([&](auto* event) { return HasContributionToClaim(event); });
+    case EventLoginRewardsClaimable: return AnyEvent([&](auto* event) { return HasLoginRewardToClaim(event); });
+    case EventWorldContributionClaimable: return AnyEvent([&](auto* event) { return HasContributionToClaim(event); });
     }
     return false;
 }

@@ -3,7 +3,9 @@
 #include "core/HomeState.h"
 #include "ui/UIManager.h"
 
-BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState) : Panel(panel), OverrideState(overrideState) {}
+BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState)
+    : Panel(panel)
+    , OverrideState(overrideState) {}
 
 void BreadcrumbPanel::ReturnTo(GameState* state) {
     auto* manager = ServiceLocator::Get<GameStateManager>();
@@ -15,7 +17,8 @@ void BreadcrumbPanel::ReturnTo(GameState* state) {
         manager->ChangeState(state);
 }
 
-/// There are no tutorials yet. One that forces the home state and hasn't been shown will keep the panel closed and clear the history.
+/// There are no tutorials yet. One that forces the home state and hasn't been shown will keep the panel closed and clear the
+/// history.
 void BreadcrumbPanel::Load() {
     ReturnTo(OverrideState);
     if (Panel)

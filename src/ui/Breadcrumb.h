@@ -20,5 +20,5 @@ public:
     static void ReturnTo(GameState* state);
 
     Ref<::Panel> Panel;
-    GameState* OverrideState;           // the home state when there is none
+    GameState* OverrideState;  // the home state when there is none
 };

@@ -4,7 +4,8 @@
 FIELDS(ConfirmYesNoPanel, _header, _message, _yesButton, _noButton)
 
 void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message, Action yesCallback) {
-    ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>()->ShowMessage(std::move(header), std::move(message), std::move(yesCallback));
+    ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>()->ShowMessage(std::move(header), std::move(message),
+                                                                             std::move(yesCallback));
 }
 
 void ConfirmYesNoPanel::Ask(std::string header, std::string message) {

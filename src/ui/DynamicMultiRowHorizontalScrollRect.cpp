@@ -26,7 +26,7 @@ void DynamicMultiRowHorizontalScrollRect::FitColumn(Object& column, int items) c
 
 Object* DynamicMultiRowHorizontalScrollRect::GetNextChildParent() {
     if (_subChildContainers.empty())
-        Canvas::Screen().LayoutNow();           // the list may just have been switched on, and have no height yet
+        Canvas::Screen().LayoutNow();  // the list may just have been switched on, and have no height yet
     for (const Ref<Object>& column : _subChildContainers)
         if (int items = int(column->Children().size()); items < _numRows) {
             FitColumn(*column, items + 1);

@@ -2,7 +2,8 @@
 #include "engine/canvas/Controls.h"
 #include "engine/scene/Pattern.h"
 
-/// A list that is scrolled sideways, in as many rows as the screen's shape has room for. Items go into columns, from top to bottom.
+/// A list that is scrolled sideways, in as many rows as the screen's shape has room for. Items go into columns, from top to
+/// bottom.
 class DynamicMultiRowHorizontalScrollRect : public Component {
     OBJECT(DynamicMultiRowHorizontalScrollRect, Component)
 public:
@@ -21,8 +22,8 @@ protected:
 private:
     void FitColumn(Object& column, int items) const;
 
-    std::vector<Ref<Scroll>> _scrollRects;                              // the first one is filled
-    OrderedMap<int, float> _rowsToAspectRatioThreshold;                 // rows, up to which width to height
+    std::vector<Ref<Scroll>> _scrollRects;               // the first one is filled
+    OrderedMap<int, float> _rowsToAspectRatioThreshold;  // rows, up to which width to height
     TemplateOf<Widget> _subchildContainerTemplate;
 
     std::vector<Ref<Object>> _subChildContainers;

@@ -3,12 +3,14 @@
 
 FIELDS(ErrorStingerPanel, _duration, _text)
 
-void ErrorStingerPanel::Show(std::string message) { ServiceLocator::Get<UIManager>()->Open<ErrorStingerPanel>()->Setup(std::move(message)); }
+void ErrorStingerPanel::Show(std::string message) {
+    ServiceLocator::Get<UIManager>()->Open<ErrorStingerPanel>()->Setup(std::move(message));
+}
 
 void ErrorStingerPanel::Init() {
     MessagePanel::Init();
     for (auto* widget : Owner().GetAllInChildren<Widget>(true))
-        widget->SetTakesHits(false);                // the player goes on with what he was doing
+        widget->SetTakesHits(false);  // the player goes on with what he was doing
 }
 
 void ErrorStingerPanel::Setup(std::string message) {

@@ -11,7 +11,7 @@ public:
     void SetRemapRange(Vec2 range) { _remapRange = range; }
 
 private:
-    Optional<Widget> _image;                    // its own object's when there is none
+    Optional<Widget> _image;  // its own object's when there is none
     float _fill = 0;
     Vec2 _remapRange{0, 1};
 };

@@ -29,7 +29,7 @@ private:
     Optional<Text> _text;
     Optional<ClipPlayer> _unlockAnimation;
     AssetReference _unlockAudio{"sounds/unlock"};
-    float _unlockDelay = 0.75f;             // until the button can be pressed
+    float _unlockDelay = 0.75f;  // until the button can be pressed
 
     Routine _unlockAnimationCoroutine;
 };

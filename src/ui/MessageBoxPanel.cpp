@@ -33,11 +33,11 @@ void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool 
 }
 
 void MessageBoxPanel::OnOK() {
-    if (State() != PanelState::Open)            // still fading out, perhaps with the next message in it
+    if (State() != PanelState::Open)  // still fading out, perhaps with the next message in it
         return;
     int shown = _messagesShown;
     if (Action action = std::exchange(_action, {}))
         action();
-    if (_messagesShown == shown)                // the action may have had something to say itself
+    if (_messagesShown == shown)  // the action may have had something to say itself
         Close(true);
 }

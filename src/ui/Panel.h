@@ -1,8 +1,8 @@
 #pragma once
-#include "engine/base/Common.h"
 #include "engine/animation/Animator.h"
-#include "engine/canvas/Widget.h"
+#include "engine/base/Common.h"
 #include "engine/canvas/Controls.h"
+#include "engine/canvas/Widget.h"
 
 class AccountManager;
 class AudioManager;
@@ -22,7 +22,7 @@ ENUM(PanelState, Open, Closing, Closed)
 class Panel : public Component {
     OBJECT(Panel, Component)
 public:
-    Signal<> OnPanelClose;              // it starts closing
+    Signal<> OnPanelClose;  // it starts closing
     Signal<> OnBusyChanged;
 
     // What a panel is by its template.

@@ -15,7 +15,7 @@ void QLVToggle::ShowWhatIsSelected() {
 
 void QLVToggle::IsOnChanged(bool tell) {
     ShowWhatIsSelected();
-    if (IsOn() && tell && ActiveAndEnabled())           // a screen that is being set up makes no noise
+    if (IsOn() && tell && ActiveAndEnabled())  // a screen that is being set up makes no noise
         PlayControlSound(_audioClip);
 }
 

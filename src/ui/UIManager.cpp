@@ -51,8 +51,9 @@ Panel* UIManager::Get(const Class& panel) const {
 }
 
 Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
-    static const std::string_view CLASSES[] = {"GachaShopPanel",     "HomePanel",        "ManageCharactersPanel", "RaidConfigPanel",
-                                               "CampaignPanelCombo", "NeedOrGreedPanel", "WeaponDungeonPanel"};
+    static const std::string_view CLASSES[] = {"GachaShopPanel",    "HomePanel",          "ManageCharactersPanel",
+                                               "RaidConfigPanel",   "CampaignPanelCombo", "NeedOrGreedPanel",
+                                               "WeaponDungeonPanel"};
     if (size_t(value) >= std::size(CLASSES))
         throw std::logic_error("no panel for " + std::to_string(int(value)));
     std::string_view name = CLASSES[size_t(value)];
@@ -62,7 +63,9 @@ Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
     return Get(*wanted);
 }
 
-static bool HidesHud(const Panel& panel) { return panel.PanelType() == PanelType::FullScreen || panel.PanelType() == PanelType::Modal; }
+static bool HidesHud(const Panel& panel) {
+    return panel.PanelType() == PanelType::FullScreen || panel.PanelType() == PanelType::Modal;
+}
 
 static void TrackOpening(const Panel& panel) {
     auto* analyticsManager = ServiceLocator::Get<AnalyticsManager>();

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/ServiceLocator.h"
 #include "core/rules/UIPanelReference.h"
+#include "core/ServiceLocator.h"
 #include "ui/Panel.h"
 
 class Canvas;

@@ -23,8 +23,8 @@ std::string GetItemName(const LootData& loot);
 std::string GetItemDescription(const LootData* loot, StaticDataManager& dataManager);
 std::string GetItemDescription(const StaticData* data, StaticDataManager& dataManager);
 
-/// Where something must stand so that it lies in the area: it reaches `size.x` to either side of its place, and twice `size.y` up.
-/// What is too large keeps its right and upper edge inside.
+/// Where something must stand so that it lies in the area: it reaches `size.x` to either side of its place, and twice `size.y`
+/// up. What is too large keeps its right and upper edge inside.
 Vec2 GetBoundsCorrectedPosition(const Rect& restrictedArea, Vec2 selfPos, Vec2 size);
 
-}
+}  // namespace UIUtility

@@ -2,7 +2,8 @@
 #include "ui/UIManager.h"
 #include "ui/WaitingPanel.h"
 
-WaitingGuard::WaitingGuard(std::string text) : _panel(ServiceLocator::Get<UIManager>()->Open<WaitingPanel>()) {
+WaitingGuard::WaitingGuard(std::string text)
+    : _panel(ServiceLocator::Get<UIManager>()->Open<WaitingPanel>()) {
     _panel->SetLoadingText(std::move(text));
 }
 

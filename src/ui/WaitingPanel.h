@@ -2,7 +2,8 @@
 #include "engine/canvas/Text.h"
 #include "ui/Panel.h"
 
-/// Takes all touches while a server is asked. After a moment it also says so. It has no closing motion: the next wait may begin at once.
+/// Takes all touches while a server is asked. After a moment it also says so. It has no closing motion: the next wait may begin
+/// at once.
 class WaitingPanel : public Panel {
     OBJECT(WaitingPanel, Panel)
 public:

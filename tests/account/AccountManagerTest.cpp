@@ -34,10 +34,13 @@ struct AccountManagerTest : testing::Test {
         Hear(_manager.OnMailboxUpdated, "mail");
         Hear(_manager.OnAllianceUpdated, "alliance");
         _manager.OnUserAccountUpdated.AddListener([this](const UserAccount& account) { Note("account " + account.Id); });
-        _manager.CharacterUnlocked.AddListener([this](Shared<Character> character) { Note("character " + character->UnitDataID); });
+        _manager.CharacterUnlocked.AddListener(
+            [this](Shared<Character> character) { Note("character " + character->UnitDataID); });
         _manager.PetUnlocked.AddListener([this](Shared<Pet> pet) { Note("pet " + pet->PetDataId); });
-        _manager.ModMarkedAsNew.AddListener([this](int id, bool isNew) { Note((isNew ? "+mod " : "-mod ") + std::to_string(id)); });
-        _manager.OnAllianceDataUpdated.AddListener([this](Shared<Alliance> alliance) { Note("alliance " + (alliance ? alliance->Name : "?")); });
+        _manager.ModMarkedAsNew.AddListener(
+            [this](int id, bool isNew) { Note((isNew ? "+mod " : "-mod ") + std::to_string(id)); });
+        _manager.OnAllianceDataUpdated.AddListener(
+            [this](Shared<Alliance> alliance) { Note("alliance " + (alliance ? alliance->Name : "?")); });
     }
     ~AccountManagerTest() override {
         UnixTimeUtility::SetServerTimeOffset(0);
@@ -89,7 +92,8 @@ TEST_F(AccountManagerTest, SignalsComeInTheOrderOfTheSections) {
 }
 
 TEST_F(AccountManagerTest, OnlyWhatAReplyBringsIsReplaced) {
-    Send(R"({"SessionId": "first", "Currencies": {"Items": {"gold": 5}}, "UserInfo": {"GuildName": "Tester"}, "AccountProgress": null})");
+    Send(
+        R"({"SessionId": "first", "Currencies": {"Items": {"gold": 5}}, "UserInfo": {"GuildName": "Tester"}, "AccountProgress": null})");
     auto* account = _manager.UserAccount();
     ASSERT_TRUE(account->AccountProgress && account->Characters) << "a whole account has all sections";
     Send(R"({"SessionId": "second", "Currencies": null, "UserInfo": {}})");
@@ -117,14 +121,16 @@ TEST_F(AccountManagerTest, AchievementsTellWhatChanged) {
             (out += out.empty() ? "" : " ") += std::to_string(value);
         return out;
     };
-    _manager.OnAchievementProgressUpdated.AddListener(
-        [&](const std::vector<int>& before, const Achievement& achievement) { told += text(before) + " -> " + text(achievement.Progress); });
+    _manager.OnAchievementProgressUpdated.AddListener([&](const std::vector<int>& before, const Achievement& achievement) {
+        told += text(before) + " -> " + text(achievement.Progress);
+    });
     _manager.OnAchievementStateChanged.AddListener([&](AchievementState before, const Achievement& achievement) {
         told += std::to_string(int(before)) + " => " + std::to_string(int(achievement.State));
     });
     for (auto& [before, after, expected] : cases) {
         auto section = [](const char* achievement) {
-            return std::string(R"({"AchievementInfo": {"Achievements": {)") + (achievement ? std::string(R"("a": )") + achievement : "") + "}}}";
+            return std::string(R"({"AchievementInfo": {"Achievements": {)") +
+                   (achievement ? std::string(R"("a": )") + achievement : "") + "}}}";
         };
         Send(section(before).c_str(), true);
         told.clear();
@@ -146,7 +152,8 @@ TEST_F(AccountManagerTest, AllianceIsReplacedMergedAndLeft) {
     Send(R"({"AllianceInfo": {"AllianceId": "owls"}})");
     _manager.UpdateAllianceInfo(nullptr);
     EXPECT_EQ(Heard(), "");
-    _manager.UpdateAllianceInfo(alliance(R"({"Alliance": {"Name": "Owls"}, "AllianceMembers": [{"Id": "you"}, {"Id": "me", "GroupUserInfo": {"state": 3}}]})"));
+    _manager.UpdateAllianceInfo(alliance(
+        R"({"Alliance": {"Name": "Owls"}, "AllianceMembers": [{"Id": "you"}, {"Id": "me", "GroupUserInfo": {"state": 3}}]})"));
     EXPECT_EQ(Heard(), "alliance, alliance Owls");
     EXPECT_FALSE(_manager.IsInAlliance()) << "not let in yet";
     _manager.UpdateAllianceInfo(alliance(R"({"AllianceMembers": [{"Id": "me", "GroupUserInfo": {"state": 1}}]})"));

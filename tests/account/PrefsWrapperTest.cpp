@@ -1,5 +1,5 @@
-#include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "account/AccountManager.h"
 #include "battle/rules/BattleData.h"
 #include "core/ServiceLocator.h"
 #include "engine/device/Preferences.h"
@@ -7,7 +7,8 @@
 #include "tests/model/RulesTest.h"
 
 struct PrefsWrapperTest : RulesTest {
-    PrefsWrapperTest() : RulesTest(R"([
+    PrefsWrapperTest()
+        : RulesTest(R"([
         {"GlobalsData": "globals", "_dailyDungeon": "crypt", "_firstTimeIntroBattle": "prologue"},
         {"CampaignData": "valley", "_worlds": ["meadows"]}, {"WorldData": "meadows", "_battles": ["gate", "mine"]},
         {"CampaignData": "coast", "_worlds": ["cliffs"]}, {"WorldData": "cliffs", "_battles": ["harbour"]},
@@ -34,7 +35,7 @@ static Shared<Character> Hero(const char* id, bool npc = false) {
 }
 
 TEST_F(PrefsWrapperTest, ComeBackAfterARestart) {
-    Clock::Set(1'709'654'400.25);                           // 5 March 2024, 16:00
+    Clock::Set(1'709'654'400.25);  // 5 March 2024, 16:00
     _manager.SetCombatSpeedSetting(2);
     _manager.SaveLastEventViewed();
     _manager.SaveLastRateUsView(true);
@@ -60,7 +61,8 @@ TEST_F(PrefsWrapperTest, OfOlderBuildsAreReadAndUnreadableOnesKept) {
         int speed;
         const char* kept;
     } cases[] = {
-        {R"({"$type": "PrefsWrapper, Old", "CombatSpeedIndex": 1, "LastViewedEvent": "2024-03-05T16:00:00.5", "LastBattleTypeTabUsed": {"Campaign": 3}})", 1, ""},
+        {R"({"$type": "PrefsWrapper, Old", "CombatSpeedIndex": 1, "LastViewedEvent": "2024-03-05T16:00:00.5", "LastBattleTypeTabUsed": {"Campaign": 3}})",
+         1, ""},
         {R"({"CombatSpeedIndex": 1, "ViewedNews": 7})", 0, R"({"CombatSpeedIndex": 1, "ViewedNews": 7})"},
         {"{\"CombatSpeed", 0, "{\"CombatSpeed"},
     };

@@ -32,7 +32,8 @@ struct ServerActionTest : NetTest {
         auto* box = ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>();
         if (box->State() != PanelState::Open)
             return "";
-        std::string text = Robot::At<Text>("MessageBoxPanel/_header").Value() + " | " + Robot::At<Text>("MessageBoxPanel/_message").Value();
+        std::string text =
+            Robot::At<Text>("MessageBoxPanel/_header").Value() + " | " + Robot::At<Text>("MessageBoxPanel/_message").Value();
         box->Close(false);
         Robot::Settle();
         return text;
@@ -42,7 +43,8 @@ struct ServerActionTest : NetTest {
 };
 
 TEST_F(ServerActionTest, GrantsWhatTheAccountHoldsAlready) {
-    Reply.Body = R"({"Loot": [{"_lootType": 2, "_amount": 10}], "UserAccount": {"Id": "me", "MailBox": {"Inbox": [{"Guid": "thanks"}]}}})";
+    Reply.Body =
+        R"({"Loot": [{"_lootType": 2, "_amount": 10}], "UserAccount": {"Id": "me", "MailBox": {"Inbox": [{"Guid": "thanks"}]}}})";
     int updates = 0;
     _manager->OnMailboxUpdated.AddListener([&] { updates++; });
     auto loot = Await(_manager->ClaimAllMail(true));
@@ -83,20 +85,15 @@ TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
 
 TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
     Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "New"}})";
-    const char *length = "Username Length | Username length must be between 3 and 16", *spaces = "Username Invalid | Username must contain more than just spaces.",
+    const char *length = "Username Length | Username length must be between 3 and 16",
+               *spaces = "Username Invalid | Username must contain more than just spaces.",
                *letters = "Username Invalid | Username can only contain letters, numbers, or (_-).";
     struct {
         const char *name, *box;
     } cases[] = {
-        {"Al", length},
-        {"ABCDEFGHIJKLMNOPQ", length},
-        {"  ", length},
-        {"    ", spaces},
-        {"Odo the Red", letters},
-        {"Odo!", letters},
-        {"Odo\xFF", letters},
-        {"Odo_the-Red7", ""},
-        {"Абвгдежзийклмноп", ""},                // 16 letters in 32 bytes
+        {"Al", length},       {"ABCDEFGHIJKLMNOPQ", length}, {"  ", length},
+        {"    ", spaces},     {"Odo the Red", letters},      {"Odo!", letters},
+        {"Odo\xFF", letters}, {"Odo_the-Red7", ""},          {"Абвгдежзийклмноп", ""},  // 16 letters in 32 bytes
     };
     for (auto& [name, box] : cases) {
         int before = Requests;
@@ -119,7 +116,7 @@ TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
     ASSERT_TRUE(RunUntil([&] { return _manager->IsInAlliance(); }));
     EXPECT_EQ(_manager->AllianceInfo()->Alliance->Name, "Owls");
 
-    Reply = {204, ""};                          // and no account to refresh from
+    Reply = {204, ""};  // and no account to refresh from
     EXPECT_EQ(Await(_manager->GetAlliance(true)), nullptr);
     EXPECT_FALSE(_manager->AllianceInfo());
     EXPECT_TRUE(TookError("Failed to refresh account"));

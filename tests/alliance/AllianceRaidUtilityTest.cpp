@@ -24,7 +24,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct AllianceRaidUtilityTest : RulesTest {
-    AllianceRaidUtilityTest() : RulesTest(WORLD) {}
+    AllianceRaidUtilityTest()
+        : RulesTest(WORLD) {}
 };
 
 TEST_F(AllianceRaidUtilityTest, DifficultiesOpenOneAfterAnother) {
@@ -92,13 +93,16 @@ TEST_F(AllianceRaidUtilityTest, NodesOnceEachTheNearestFirst) {
 }
 
 TEST_F(AllianceRaidUtilityTest, AChainOfDiamondsStaysSmall) {
-    constexpr int DIAMONDS = 40;            // 2 ways through each: 2^40 paths
+    constexpr int DIAMONDS = 40;  // 2 ways through each: 2^40 paths
     std::string records = "[";
     for (int i = 0; i < DIAMONDS; i++)
         records += Format(R"({"AllianceRaidBattleNodeData": "top{0}", "_exitNodes": ["left{0}", "right{0}"]},)"
                           R"({"AllianceRaidBattleNodeData": "left{0}", "_exitNodes": ["top{1}"]},)"
-                          R"({"AllianceRaidBattleNodeData": "right{0}", "_exitNodes": ["top{1}"]},)", i, i + 1);
-    Load(records + Format(R"({"AllianceRaidBattleNodeData": "top{0}"}, {"AllianceRaidData": "chain", "_starterNodes": ["top0"]}])", DIAMONDS));
+                          R"({"AllianceRaidBattleNodeData": "right{0}", "_exitNodes": ["top{1}"]},)",
+                          i, i + 1);
+    Load(records +
+         Format(R"({"AllianceRaidBattleNodeData": "top{0}"}, {"AllianceRaidData": "chain", "_starterNodes": ["top0"]}])",
+                DIAMONDS));
     EXPECT_EQ(AllianceRaidUtility::GetAllRaidNodes(Get<AllianceRaidData>("chain")).size(), 3u * DIAMONDS + 1);
 }
 

@@ -4,7 +4,9 @@
 #include "tests/model/RulesTest.h"
 
 struct AllianceUtilityTest : RulesTest {
-    AllianceUtilityTest() : RulesTest(R"([{"GlobalsData": "globals", "_allianceJoinCooldownTimerHours": 24, "_allianceLeaderDaysBeforeMemberPromotion": 30}])") {
+    AllianceUtilityTest()
+        : RulesTest(
+              R"([{"GlobalsData": "globals", "_allianceJoinCooldownTimerHours": 24, "_allianceLeaderDaysBeforeMemberPromotion": 30}])") {
         Clock::Stop(NOON);
     }
     static constexpr double NOON = 20000 * 86400.0 + 43200, HOUR = 3600, DAY = 86400;

@@ -73,7 +73,8 @@ TEST_F(AssetManagerTest, PromptProgressAndEnd) {
     Manager.DownloadBundles(DownloadPreloadSet::HomeScene, [](bool) { ADD_FAILURE() << "one at a time"; }, true);
     ASSERT_TRUE(Run([] { return Robot::Find("DownloadRequiredPanel/_updateText") != nullptr; }));
     Robot::Settle();
-    EXPECT_EQ(Robot::At<Text>("DownloadRequiredPanel/_updateText").Value(), "Download size: " + NumberText(float(Manager.UpdateSize()) / 1e6f, "F2") + "MB");
+    EXPECT_EQ(Robot::At<Text>("DownloadRequiredPanel/_updateText").Value(),
+              "Download size: " + NumberText(float(Manager.UpdateSize()) / 1e6f, "F2") + "MB");
     EXPECT_GT(Manager.UpdateSize(), 400'000);
     EXPECT_FALSE(Device::KeepsAwake()) << "the player may take his time";
     Robot::Tap("DownloadRequiredPanel/_okButton");
@@ -91,7 +92,10 @@ TEST_F(AssetManagerTest, PromptProgressAndEnd) {
 }
 
 TEST_F(AssetManagerTest, FaultsEndTheRequestAndTheNextOneWorks) {
-    for (Fault fault : {Fault{.What = Fault::CutLine}, {.What = Fault::WrongSize}, {.What = Fault::WrongBytes}, {.What = Fault::ErrorStatus, .Status = 503}}) {
+    for (Fault fault : {Fault{.What = Fault::CutLine},
+                        {.What = Fault::WrongSize},
+                        {.What = Fault::WrongBytes},
+                        {.What = Fault::ErrorStatus, .Status = 503}}) {
         SCOPED_TRACE(fault.What);
         Server.Set(fault);
         EXPECT_EQ(Download(DownloadPreloadSet::HomeScene, true), "failed");

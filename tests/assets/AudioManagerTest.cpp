@@ -8,8 +8,8 @@
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include "ui/QLVButton.h"
 #include "ui/UIManager.h"
 
@@ -49,7 +49,7 @@ struct AudioManagerTest : testing::Test {
 };
 
 TEST_F(AudioManagerTest, VolumesAsThePlayerChoseThem) {
-    Manager->SetMusicVolume(0.3f);                      // silent still: nothing happens
+    Manager->SetMusicVolume(0.3f);  // silent still: nothing happens
     Preferences::SetString("UserPrefs", R"({"ViewedNews": ["x"], "MusicVolume": 0.0, "SFXVolume": 0.5})");
     Load();
     AudioMixer& mixer = Manager->MixerGroup_Music()->Mixer();
@@ -62,7 +62,7 @@ TEST_F(AudioManagerTest, VolumesAsThePlayerChoseThem) {
     ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     accountManager->Initialize();
-    accountManager->UserPrefs()->MusicVolume = 0.1f;    // a slider that is still being moved: nothing is stored yet
+    accountManager->UserPrefs()->MusicVolume = 0.1f;  // a slider that is still being moved: nothing is stored yet
     Frame::Run(0.01);
     Audio::OnDeviceChanged.Invoke(true);
     EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), -20);
@@ -91,7 +91,7 @@ TEST_F(AudioManagerTest, MusicChangesAndLetsTheOldClipGo) {
     EXPECT_TRUE(Manager->MusicSource().IsPlaying());
 
     Start(Manager->PlayMusic({"sounds/wave"}));
-    Start(Manager->PlayMusic({"sounds/reward"}));       // the later request counts
+    Start(Manager->PlayMusic({"sounds/reward"}));  // the later request counts
     EXPECT_TRUE(RunFramesUntil([&] { return Music() == "sounds/reward.ogg" && !IsLoaded("sounds/wave"); }));
     EXPECT_FALSE(IsLoaded("music/loading"));
 

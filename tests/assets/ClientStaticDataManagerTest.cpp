@@ -4,8 +4,8 @@
 #include "engine/content/Files.h"
 #include "model/GlobalsData.h"
 #include "tests/core/EndClient.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 
 struct ClientStaticDataTest : testing::Test {
     ClientStaticDataTest() {

@@ -21,7 +21,12 @@ TEST(MathUtility, Intersections) {
         int count;
         Vec2 first;
     };
-    for (const Case& c : {Case{2, 1, 1, 1, {1, 0}}, {5, 1.9f, 3.1f, 1, {1.9f, 0}}, {6, 5, 5, 2, {3, -4}}, {3, 1, 1, 0, {}}, {1, 1, 3, 0, {}}, {0, 2, 2, 0, {}}}) {
+    for (const Case& c : {Case{2, 1, 1, 1, {1, 0}},
+                          {5, 1.9f, 3.1f, 1, {1.9f, 0}},
+                          {6, 5, 5, 2, {3, -4}},
+                          {3, 1, 1, 0, {}},
+                          {1, 1, 3, 0, {}},
+                          {0, 2, 2, 0, {}}}) {
         Vec2 first, second;
         EXPECT_EQ(FindCircleCircleIntersections(0, 0, c.radius0, c.distance, 0, c.radius1, first, second), c.count);
         if (c.count == 0)

@@ -1,5 +1,5 @@
-#include "assets/AutoKillParticleSystem.h"
 #include "assets/TemplatePoolManager.h"
+#include "assets/AutoKillParticleSystem.h"
 #include "core/ServiceLocator.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Scene.h"

@@ -29,7 +29,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct BattleUtilityTest : RulesTest {
-    BattleUtilityTest() : RulesTest(WORLD) {}
+    BattleUtilityTest()
+        : RulesTest(WORLD) {}
 };
 
 TEST_F(BattleUtilityTest, TheFirstPlaceThatListsABattleGivesItsType) {
@@ -90,7 +91,7 @@ TEST_F(BattleUtilityTest, DamageOfAllCharacters) {
     for (int damage : {2'000'000'000, 5, 0}) {
         auto& character = result.CharacterResults.emplace_back();
         if (!damage)
-            continue;                                                   // no tracker
+            continue;  // no tracker
         character.StatTracker = std::make_shared<UnitDataTracker>();
         auto& dealt = character.StatTracker->TrackedDealtStats[StatType::HitPoints];
         dealt.Removed = damage;

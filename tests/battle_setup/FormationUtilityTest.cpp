@@ -16,7 +16,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct FormationUtilityTest : RulesTest {
-    FormationUtilityTest() : RulesTest(WORLD) {}
+    FormationUtilityTest()
+        : RulesTest(WORLD) {}
 };
 
 TEST_F(FormationUtilityTest, SlotsTakeTheFirstWhoFits) {
@@ -29,9 +30,15 @@ TEST_F(FormationUtilityTest, SlotsTakeTheFirstWhoFits) {
         bool isValid;
         int filled;
     } table[] = {
-        {"wall", {&anna, nullptr, &bert}, true, 2}, {"wall", {&bert, &anna}, true, 2},   {"loose", {&anna, &bert}, false, 1},
-        {"loose", {&bert, &anna}, true, 2},         {"elven", {&bert}, false, 0},        {"elven", {&bert, &anna}, true, 1},
-        {"orcish", {&anna}, false, 1},              {"crowd", {&bert}, true, 0},         {"crowd", {nullptr}, false, 0},
+        {"wall", {&anna, nullptr, &bert}, true, 2},
+        {"wall", {&bert, &anna}, true, 2},
+        {"loose", {&anna, &bert}, false, 1},
+        {"loose", {&bert, &anna}, true, 2},
+        {"elven", {&bert}, false, 0},
+        {"elven", {&bert, &anna}, true, 1},
+        {"orcish", {&anna}, false, 1},
+        {"crowd", {&bert}, true, 0},
+        {"crowd", {nullptr}, false, 0},
     };
     for (auto& row : table) {
         int filled = -1;

@@ -34,7 +34,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct CharacterStatsTest : RulesTest {
-    CharacterStatsTest() : RulesTest(WORLD) {
+    CharacterStatsTest()
+        : RulesTest(WORLD) {
         auto ruby = std::make_shared<Mod>();
         ruby->ModId = 4;
         ruby->ModDataId = "ruby";
@@ -61,8 +62,11 @@ TEST_F(CharacterStatsTest, GearThenBuffs) {
     EXPECT_EQ(WithGear(StatType::HitPoints), 120);
     EXPECT_EQ(WithGear(StatType::HitPoints, &buffs), 180);
     EXPECT_EQ(WithGear(StatType::HealPower), 131) << "1.3 times 100, and 1 for the class's special stat";
-    for (auto [stat, value] : {std::pair(StatType::ShieldPoints, 0), {StatType::CastSpeed, 40}, {StatType::ClassSpecial, 100},
-                               {StatType::AoEDamageRecieveMultiplierRating, 100}, {StatType::PhysicalPower, 0}})
+    for (auto [stat, value] : {std::pair(StatType::ShieldPoints, 0),
+                               {StatType::CastSpeed, 40},
+                               {StatType::ClassSpecial, 100},
+                               {StatType::AoEDamageRecieveMultiplierRating, 100},
+                               {StatType::PhysicalPower, 0}})
         EXPECT_EQ(CharacterStats::GetBaseValueForStat(&ella, stat, 10), value) << int(stat);
 }
 

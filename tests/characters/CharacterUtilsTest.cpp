@@ -36,7 +36,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct CharacterUtilsTest : RulesTest {
-    CharacterUtilsTest() : RulesTest(WORLD) { anna.UnitDataID = "anna"; }
+    CharacterUtilsTest()
+        : RulesTest(WORLD) {
+        anna.UnitDataID = "anna";
+    }
 
     Character anna;
 };
@@ -47,8 +50,8 @@ TEST_F(CharacterUtilsTest, Tiers) {
         bool isMax, canTierUp;
         int remaining, overflow;
     } table[] = {
-        {0, 10, false, true, 0, 0},         // below the first key
-        {4, 79, false, false, 1, 0}, {4, 80, false, true, 0, 0}, {4, 95, false, true, 0, 0},
+        {0, 10, false, true, 0, 0},  // below the first key
+        {4, 79, false, false, 1, 0},   {4, 80, false, true, 0, 0},   {4, 95, false, true, 0, 0},
         {5, 200, true, false, 0, 200}, {5, -3, true, false, 163, 0},
     };
     for (auto& row : table) {
@@ -101,7 +104,7 @@ TEST_F(CharacterUtilsTest, UpgradesNeedTierLevelAndMoney) {
         int tier, level, gold, gems;
         bool can;
     } table[] = {
-        {slash, 1, 0, 10, 1, true}, {slash, 0, 0, 10, 1, false}, {slash, 1, 0, 10, 0, false}, {slash, 1, 0, 9, 1, false},
+        {slash, 1, 0, 10, 1, true}, {slash, 0, 0, 10, 1, false}, {slash, 1, 0, 10, 0, false},  {slash, 1, 0, 9, 1, false},
         {slash, 3, 1, 0, 0, true},  {slash, 2, 1, 0, 0, false},  {slash, 9, 2, 99, 99, false}, {slash, 9, -1, 99, 99, false},
         {guard, 2, 0, 0, 0, true},  {guard, 1, 0, 0, 0, false},  {guard, 9, 1, 0, 0, false},
     };
@@ -136,9 +139,8 @@ TEST_F(CharacterUtilsTest, SlotRulesSayWhyTheyRefuse) {
     check("Only Support Allowed.", [&](auto& rule) { rule._roleRestriction = ClassRoleType::Support; });
     check("Only LightMelee Allowed.", [&](auto& rule) { rule._categoryRestriction = ClassCategoryType::LightMelee; });
     check("Only Magical Allowed.", [&](auto& rule) { rule._damageTypeRestriction = ClassDamageType::Magical; });
-    check("Only North,South Allowed.", [&](auto& rule) {
-        rule._factionRestrictions = {north, south}, rule._tierRestriction = 3;
-    });
+    check("Only North,South Allowed.",
+          [&](auto& rule) { rule._factionRestrictions = {north, south}, rule._tierRestriction = 3; });
     check("Tier 3 Required", [&](auto& rule) { rule._tierRestriction = 3; });
 }
 

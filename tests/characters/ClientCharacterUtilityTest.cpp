@@ -55,7 +55,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct ClientCharacterUtilityTest : RulesTest {
-    ClientCharacterUtilityTest() : RulesTest(WORLD) { anna.UnitDataID = "anna"; }
+    ClientCharacterUtilityTest()
+        : RulesTest(WORLD) {
+        anna.UnitDataID = "anna";
+    }
 
     Character anna;
     UserAccount account;
@@ -69,7 +72,8 @@ TEST_F(ClientCharacterUtilityTest, HowClassesAreShown) {
     EXPECT_THROW(Utility::GetDisplayString(ClassCategoryType::Any), std::logic_error);
     EXPECT_EQ(Utility::GetSortOrderForClass(Get<CharacterClassData>("knight")), 6);
     EXPECT_EQ(Utility::GetSortOrderForClass(Get<ClassData>("beast")), 0);
-    for (auto [unit, method] : {std::pair("anna", CharacterUnlockMethod::Recruit), {"dora", CharacterUnlockMethod::Event},
+    for (auto [unit, method] : {std::pair("anna", CharacterUnlockMethod::Recruit),
+                                {"dora", CharacterUnlockMethod::Event},
                                 {"wolf", CharacterUnlockMethod::None}})
         EXPECT_EQ(Utility::GetCharacterUnlockMethod(Get<UnitData>(unit)), method) << unit;
 }
@@ -174,7 +178,8 @@ TEST_F(ClientCharacterUtilityTest, HeartsThatABattleFurthers) {
     EXPECT_TRUE(ClientCharacterUtility::CanHeartUp(account, &anna));
     auto advanced = [&](const char* battle) {
         AchievementData* achievement = nullptr;
-        EXPECT_EQ(ClientCharacterUtility::LoyaltyPossible(&anna, account, Get<BattleData>(battle), &achievement), achievement != nullptr);
+        EXPECT_EQ(ClientCharacterUtility::LoyaltyPossible(&anna, account, Get<BattleData>(battle), &achievement),
+                  achievement != nullptr);
         return achievement ? achievement->_guid : "";
     };
     EXPECT_EQ(advanced("cave"), "raider");

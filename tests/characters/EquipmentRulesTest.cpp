@@ -20,7 +20,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct EquipmentRulesTest : RulesTest {
-    EquipmentRulesTest() : RulesTest(WORLD) { anna.UnitDataID = "anna"; }
+    EquipmentRulesTest()
+        : RulesTest(WORLD) {
+        anna.UnitDataID = "anna";
+    }
     EquipmentData* Piece(const char* id) { return Get<EquipmentData>(id); }
     static std::string Names(const std::vector<EquipmentData*>& list) {
         std::string names;
@@ -60,7 +63,8 @@ TEST_F(EquipmentRulesTest, AServerOnAnotherThreadHasListsOfItsOwn) {
     };
     const auto& held = helmets();
     std::thread([&] {
-        Server server(R"([{"CharacterClassData": "knight"}, {"UnitData": "anna", "_class": "knight"}, {"EquipmentData": "cap"}])");
+        Server server(
+            R"([{"CharacterClassData": "knight"}, {"UnitData": "anna", "_class": "knight"}, {"EquipmentData": "cap"}])");
         EXPECT_EQ(Names(helmets()), "cap ");
     }).join();
     EXPECT_EQ(&helmets(), &held);
@@ -93,11 +97,16 @@ TEST_F(EquipmentRulesTest, WhatCanBeWorn) {
         int level;
         bool ignoreTierAndLevel, ignoreGeneric, can;
     } table[] = {
-        {"helm4", "mail4", "helm3", 50, false, false, false}, {"helm4", "mail4", "helm3", 50, true, false, true},
-        {"helm4", "mail4", "helm5", 20, false, false, true},  {"helm4", "mail4", "helm5", 19, false, false, false},
-        {"helm4", "mail3", "helm5", 50, false, false, false}, {"", "mail3", "helm5", 1, false, false, true},
-        {"lost", "mail3", "helm5", 1, false, false, true},    {"", "", "hat4", 1, false, false, true},
-        {"", "", "any4", 1, false, false, true},              {"", "", "any4", 1, false, true, false},
+        {"helm4", "mail4", "helm3", 50, false, false, false},
+        {"helm4", "mail4", "helm3", 50, true, false, true},
+        {"helm4", "mail4", "helm5", 20, false, false, true},
+        {"helm4", "mail4", "helm5", 19, false, false, false},
+        {"helm4", "mail3", "helm5", 50, false, false, false},
+        {"", "mail3", "helm5", 1, false, false, true},
+        {"lost", "mail3", "helm5", 1, false, false, true},
+        {"", "", "hat4", 1, false, false, true},
+        {"", "", "any4", 1, false, false, true},
+        {"", "", "any4", 1, false, true, false},
         {"", "", "any5", 1, false, false, false},
     };
     for (auto& row : table) {

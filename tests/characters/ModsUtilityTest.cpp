@@ -23,7 +23,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct ModsUtilityTest : RulesTest {
-    ModsUtilityTest() : RulesTest(WORLD) {}
+    ModsUtilityTest()
+        : RulesTest(WORLD) {}
     static Shared<Mod> Stone(int id, const char* kind, const char* wearer = "") {
         auto mod = std::make_shared<Mod>();
         mod->ModId = id;
@@ -54,7 +55,8 @@ TEST_F(ModsUtilityTest, SubstatsOfPowerAndDefenceCountTwice) {
     EXPECT_EQ(modifiers(1, {}), "PhysicalPower +20, ") << "the primary one counts once";
     EXPECT_EQ(modifiers(-1, {{StatType::MagicalPower, 1}, {StatType::PhysicalDefense, 0}}),
               "PhysicalPower x1.5, MagicalPower x1.5, MagicalDefense +7, PhysicalDefense +7, ");
-    EXPECT_EQ(modifiers(2, {{StatType::HealPower, 0}, {StatType::MagicalPower, 2}, {StatType::LeechRating, 0}}), "HealPower +9, ");
+    EXPECT_EQ(modifiers(2, {{StatType::HealPower, 0}, {StatType::MagicalPower, 2}, {StatType::LeechRating, 0}}),
+              "HealPower +9, ");
     Mod unknown;
     EXPECT_TRUE(ModsUtility::GetStatModifiers(&unknown, manager).empty());
     EXPECT_TRUE(ModsUtility::GetStatModifiers(nullptr, manager).empty());

@@ -2,8 +2,8 @@
 #include "core/GameStateManager.h"
 #include "engine/canvas/Robot.h"
 #include "server/LocalBackend.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include "tools/autoplay/Player.h"
 
 struct UserAccount;
@@ -23,7 +23,9 @@ struct ClientTest : testing::Test {
     static bool WaitUntil(const std::function<bool()>& isThere);
     bool PlayUntil(const std::function<bool()>& isThere);
     bool PlayUntilHome() { return PlayUntil(Player::IsAtHome); }
-    static bool WaitFor(std::string_view place) { return WaitUntil([&] { return Robot::CanTap(place); }); }
+    static bool WaitFor(std::string_view place) {
+        return WaitUntil([&] { return Robot::CanTap(place); });
+    }
     /// "Header | message"
     static std::string WaitForBox();
 

@@ -71,9 +71,11 @@ TEST_F(MishapTest, TheFirstDownloadGoesWrongAndIsAskedForAgain) {
         // The intro, which asked the first time, is over before the second question comes.
         ServiceLocator::Get<UIManager>()->Close<FirstTimeIntroPanel>(false);
         Player = {};
-        Servers.Set({.What = Fault::Slow, .Path = "/content/Production/figures", .Seconds = 0.2, .Times = 1});  // that is no failure
+        Servers.Set(
+            {.What = Fault::Slow, .Path = "/content/Production/figures", .Seconds = 0.2, .Times = 1});  // that is no failure
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-        EXPECT_EQ(Player.Answered, (Texts{"Error", "DownloadRequiredPanel", "StoryDialogWindow", "NameYourselfPanel", "Terms and Privacy"}));
+        EXPECT_EQ(Player.Answered,
+                  (Texts{"Error", "DownloadRequiredPanel", "StoryDialogWindow", "NameYourselfPanel", "Terms and Privacy"}));
     }
 }
 
@@ -110,7 +112,8 @@ TEST_F(MishapTest, WhoHasHisContentPlaysOnAFullDisk) {
         EXPECT_EQ(Player.Answered, Texts{});
         EXPECT_EQ(Account().Id, id);
         EXPECT_TRUE(WaitUntil(Chats));
-        EXPECT_EQ(std::ranges::count(inMemory.TakeCalls(), "POST /v2/account/authenticate/device"), 1) << "the new token is remembered";
+        EXPECT_EQ(std::ranges::count(inMemory.TakeCalls(), "POST /v2/account/authenticate/device"), 1)
+            << "the new token is remembered";
     }
     Client::Stop();
 }

@@ -1,8 +1,8 @@
 #include "account/LoginKeys.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/LoginState.h"
-#include "engine/device/Analytics.h"
 #include "engine/canvas/Image.h"
+#include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "meta/NametagPanel.h"
@@ -24,8 +24,8 @@ static int NamesInTheYard() { return int(Robot::At<NametagPanel>("NametagPanel")
 TEST_F(StartTest, FromAnEmptyMachineToHomeAndAgain) {
     Launch();
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-    EXPECT_EQ(Player.Answered,
-              (Texts{"FirstTimePreChatMessagePanel", "FirstTimeIntroPanel", "StoryDialogWindow", "NameYourselfPanel", "Terms and Privacy"}));
+    EXPECT_EQ(Player.Answered, (Texts{"FirstTimePreChatMessagePanel", "FirstTimeIntroPanel", "StoryDialogWindow",
+                                      "NameYourselfPanel", "Terms and Privacy"}));
     EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Baby's_First_Guild");
     EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
     EXPECT_TRUE(WaitUntil([] { return NamesInTheYard() >= 6; })) << NamesInTheYard();
@@ -47,12 +47,17 @@ TEST_F(StartTest, EachStepOfTheFirstStartIsReportedOnceAndInOrder) {
     ASSERT_TRUE(PlayUntilHome());
     Texts steps;
     for (const auto& event : Analytics::First.Events)
-        if (event.Name.starts_with("FirstTime") && !event.Name.ends_with("Percent") && event.Name.find("Intro") == std::string::npos)
+        if (event.Name.starts_with("FirstTime") && !event.Name.ends_with("Percent") &&
+            event.Name.find("Intro") == std::string::npos)
             steps.push_back(event.Name.substr(event.Name.starts_with("FirstTime_") ? 10 : 9));
-    EXPECT_EQ(steps, (Texts{"PreChat", "InitPanels", "VersionCheckResponse", "MaintenanceModeCheck", "VersionOutOfDateCheck",
-                            "InitAssets", "ClearOldData", "DownloadStart", "DownloadComplete", "LoadAssetsFromAddressables",
-                            "ChangeLoginState", "EnterLoginState", "AuthAndLogin", "AuthSuccess", "DeviceSynced", "CustomSynced",
-                            "LoginSuccess", "InitAfterLogin", "InitChangeUserName", "CheckTOSEvent", "TOSEvent", "TOSAcceptedEvent"}));
+    EXPECT_EQ(
+        steps,
+        (Texts{
+            "PreChat",          "InitPanels",      "VersionCheckResponse", "MaintenanceModeCheck", "VersionOutOfDateCheck",
+            "InitAssets",       "ClearOldData",    "DownloadStart",        "DownloadComplete",     "LoadAssetsFromAddressables",
+            "ChangeLoginState", "EnterLoginState", "AuthAndLogin",         "AuthSuccess",          "DeviceSynced",
+            "CustomSynced",     "LoginSuccess",    "InitAfterLogin",       "InitChangeUserName",   "CheckTOSEvent",
+            "TOSEvent",         "TOSAcceptedEvent"}));
 }
 
 /// A box may end the game; then the player starts it again.
@@ -115,7 +120,8 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
     ASSERT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
     EXPECT_EQ(Account().Id, firstId);
     Texts second = shown();
-    EXPECT_EQ(Texts(second.begin(), second.end() - 1), (Texts{"Night Owls", "17", "4,321", "barn-owl", "arena earned", "2 in the yard"}));
+    EXPECT_EQ(Texts(second.begin(), second.end() - 1),
+              (Texts{"Night Owls", "17", "4,321", "barn-owl", "arena earned", "2 in the yard"}));
     for (size_t i = 0; i < first.size(); i++)
         EXPECT_NE(second[i], first[i]);
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));

@@ -20,9 +20,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct BuffUtilityTest : RulesTest {
-    BuffUtilityTest() : RulesTest(WORLD) {}
+    BuffUtilityTest()
+        : RulesTest(WORLD) {}
     const BattleBuffRandomizerData& daily = *Get<BattleBuffRandomizerData>("daily");
-    Random random{1};                                       // draws 0.24, 0.11, 0.46, 0.77, 0.65
+    Random random{1};  // draws 0.24, 0.11, 0.46, 0.77, 0.65
 };
 
 TEST_F(BuffUtilityTest, PicksAndRestrictionsTakeTurns) {

@@ -13,7 +13,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct CombatRecordsTest : RulesTest {
-    CombatRecordsTest() : RulesTest(WORLD) {}
+    CombatRecordsTest()
+        : RulesTest(WORLD) {}
 };
 
 TEST_F(CombatRecordsTest, AUnitLoadsWhatItsClassNeeds) {
@@ -72,8 +73,8 @@ TEST(BattleResultTest, LargeTeamsKeepTheirLeaders) {
     EXPECT_EQ(kept.CharacterResults[0].Character->Equipment.Get(EquipmentSlotType::Head), "hood");
 
     std::string text = ToJson(kept, ClassNames::Left);
-    for (std::string dropped : {"EnemyCharacterResults", "Formations", "LootDropped", "EnemiesDefeated", "Rewards", "EnemyResults",
-                                "FinalStats", "AbilityUsages", "BuffsRecievedInfo", "AbilityUpgrades"}) {
+    for (std::string dropped : {"EnemyCharacterResults", "Formations", "LootDropped", "EnemiesDefeated", "Rewards",
+                                "EnemyResults", "FinalStats", "AbilityUsages", "BuffsRecievedInfo", "AbilityUpgrades"}) {
         EXPECT_TRUE(text.find('"' + dropped + "\":null") != text.npos) << dropped;
         EXPECT_TRUE(ToJson(result).find('"' + dropped + "\":null") == text.npos) << dropped;
     }

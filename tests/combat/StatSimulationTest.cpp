@@ -9,8 +9,10 @@ TEST(StatTest, CurrentFollowsTheMaximum) {
         float value;
         int maxWith, currentWith, currentAfter;
     } table[] = {
-        {100, StatModifierType::Additive, 50, 150, 150, 100}, {40, StatModifierType::Additive, 50, 150, 90, 90},
-        {100, StatModifierType::Multiplicative, 0.5f, 50, 50, 100}, {20, StatModifierType::Multiplicative, 0.5f, 50, 20, 70},
+        {100, StatModifierType::Additive, 50, 150, 150, 100},
+        {40, StatModifierType::Additive, 50, 150, 90, 90},
+        {100, StatModifierType::Multiplicative, 0.5f, 50, 50, 100},
+        {20, StatModifierType::Multiplicative, 0.5f, 50, 20, 70},
     };
     for (auto& row : table) {
         Stat stat(StatType::HitPoints, 100);
@@ -67,7 +69,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct StatSimulationTest : RulesTest {
-    StatSimulationTest() : RulesTest(WORLD) {}
+    StatSimulationTest()
+        : RulesTest(WORLD) {}
     StatSimulation stats;
 };
 

@@ -27,8 +27,7 @@ struct CatalogueTest : testing::Test {
     CatalogueTest() { Content::UseFolder(Content::FolderBesideProgram()); }
     ~CatalogueTest() override { Content::Shutdown(); }
 
-    template <class T = StaticData>
-    std::vector<T*> All() const {
+    template <class T = StaticData> std::vector<T*> All() const {
         std::vector<T*> all;
         if constexpr (std::is_same_v<T, StaticData>)
             records->GetAll(all);
@@ -38,8 +37,7 @@ struct CatalogueTest : testing::Test {
     }
 
     /// Every value of this type, however deep in a record, with where it stands.
-    template <class T>
-    std::vector<std::pair<const T*, std::string>> Values() const {
+    template <class T> std::vector<std::pair<const T*, std::string>> Values() const {
         std::vector<std::pair<const T*, std::string>> found;
         for (const StaticData* record : All())
             VisitValues(record->ClassOf(), record, [&](const Type& type, const void* value, const ValuePlace& place) {
@@ -69,11 +67,20 @@ TEST_F(CatalogueTest, EveryAssetIsThere) {
 // The reference in a loot entry takes a record of any kind, so the reader can't know.
 TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
     using enum LootType;
-    const std::map<LootType, std::string_view> KINDS = {
-        {Character, "UnitData"}, {CharacterShards, "UnitData"}, {Currency, "CurrencyData"}, {AllianceCurrency, "CurrencyData"},
-        {Equipment, "EquipmentData"}, {CraftItem, "CraftItemData"}, {LootBox, "LootBoxData"}, {FeatureUnlock, "FeatureUnlockData"},
-        {Energy, "EnergyData"}, {Skin, "SkinData"}, {ProfilePortrait, "ProfilePortraitData"}, {ProfileTitle, "ProfileTitleData"},
-        {Mod, "ModData"}, {Pet, "PetData"}};
+    const std::map<LootType, std::string_view> KINDS = {{Character, "UnitData"},
+                                                        {CharacterShards, "UnitData"},
+                                                        {Currency, "CurrencyData"},
+                                                        {AllianceCurrency, "CurrencyData"},
+                                                        {Equipment, "EquipmentData"},
+                                                        {CraftItem, "CraftItemData"},
+                                                        {LootBox, "LootBoxData"},
+                                                        {FeatureUnlock, "FeatureUnlockData"},
+                                                        {Energy, "EnergyData"},
+                                                        {Skin, "SkinData"},
+                                                        {ProfilePortrait, "ProfilePortraitData"},
+                                                        {ProfileTitle, "ProfileTitleData"},
+                                                        {Mod, "ModData"},
+                                                        {Pet, "PetData"}};
     for (auto& [loot, place] : Values<LootData>()) {
         const StaticData* data = loot->_data.Data();
         EXPECT_EQ(data ? data->ClassOf().name : "", KINDS.contains(loot->_lootType) ? KINDS.at(loot->_lootType) : "") << place;
@@ -102,7 +109,8 @@ TEST_F(CatalogueTest, EnemiesHaveAPlaceAndEncountersAnEnd) {
             for (const EncounterEventAction& action : event._actions.list) {
                 ends |= action._actionType == EncounterActionType::EndEncounter;
                 if (action._actionType == EncounterActionType::SpawnUnits)
-                    EXPECT_NE(text.find("tag=\"" + action._mapLocatorTag + '"'), text.npos) << id << ": " << action._mapLocatorTag;
+                    EXPECT_NE(text.find("tag=\"" + action._mapLocatorTag + '"'), text.npos)
+                        << id << ": " << action._mapLocatorTag;
             }
         EXPECT_TRUE(ends) << id;
     };

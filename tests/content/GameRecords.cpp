@@ -12,7 +12,8 @@ GameRecords::GameRecords() {
     reader.ReadFolder(Content::FolderBesideProgram() / "records");
     for (const std::string& fault : reader.Faults())
         ADD_FAILURE() << fault;
-    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(std::make_shared<SingletonProvider<ClientStaticDataManager>>());
+    ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(
+        std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     CommonServiceProvider::Provider = &ServiceLocator::Provider();
     _manager = ServiceLocator::Get<StaticDataManager>();
     _manager->Populate(reader.Records());

@@ -1,8 +1,8 @@
+#include "core/AnalyticsManager.h"
 #include "account/AccountManager.h"
 #include "account/LPSKManager.h"
 #include "account/PrefsWrapper.h"
 #include "account/SocialAuthentication.h"
-#include "core/AnalyticsManager.h"
 #include "core/DynamicResolutionManager.h"
 #include "core/ServiceLocator.h"
 #include "engine/content/Content.h"
@@ -15,8 +15,8 @@
 #include "model/UserEnergyInfo.h"
 #include "model/UserInventory.h"
 #include "net/NetworkSettings.h"
-#include "tests/Test.h"
 #include "tests/content/GameRecords.h"
+#include "tests/Test.h"
 #include <thread>
 
 struct ManagerTest : testing::Test {
@@ -65,7 +65,9 @@ TEST_F(AnalyticsManagerTest, ALoginTellsWhoPlays) {
     std::string properties;
     for (auto& [name, value] : Analytics::Second.UserProperties)
         properties += name + "=" + value + " ";
-    EXPECT_EQ(properties, "sign_up_method=Facebook AccountLevel=12 CampaignEnergy=7 RaidEnergy=3 SkinCurrency=0 HardCurrency=40 SoftCurrency=500 ");
+    EXPECT_EQ(
+        properties,
+        "sign_up_method=Facebook AccountLevel=12 CampaignEnergy=7 RaidEnergy=3 SkinCurrency=0 HardCurrency=40 SoftCurrency=500 ");
     EXPECT_EQ(Analytics::Second.UserId, "odo");
     EXPECT_EQ(Analytics::Second.Events.back().Name, "login");
     EXPECT_TRUE(Analytics::First.Events.empty());

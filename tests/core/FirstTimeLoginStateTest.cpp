@@ -48,7 +48,7 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
     EXPECT_EQ(ServiceLocator::Get<AccountManager>()->UserPrefs()->ViewedTutorials, (Texts{"advice-smithy", "welcome"}));
 
     auto& name = Robot::At<InputField>("_editUsernameInputField");
-    Robot::Type("_editUsernameInputField", "Owls!");            // in place of the proposal
+    Robot::Type("_editUsernameInputField", "Owls!");  // in place of the proposal
     Robot::Tap("_confirmEditUsernameButton");
     EXPECT_TRUE(WaitForBox().starts_with("Username Invalid"));
     EXPECT_EQ(name.Value(), "Owls!");
@@ -69,10 +69,11 @@ TEST_F(FirstTimeLoginStateTest, WhoIsQuickerThanTheDownloadWaitsForIt) {
     Messages().clear();
     Consent::Accepted(true, true, 0);
     SpoilHomeDownload({.What = Fault::Slow, .Seconds = 600});
-    ASSERT_TRUE(RepeatUntil([] { return Reported("FirstTime_OnIntroComplete_WaitingForDownloadEvent"); }, [this] {
-        Player.Act();
-        Frame::Run(0.1);
-    }));
+    ASSERT_TRUE(RepeatUntil([] { return Reported("FirstTime_OnIntroComplete_WaitingForDownloadEvent"); },
+                            [this] {
+                                Player.Act();
+                                Frame::Run(0.1);
+                            }));
     EXPECT_EQ(TextAt("GameStateLoadingPanel/_loadingText"), "Loading...");
     Servers.Set({});
     ASSERT_TRUE(PlayUntilHome());

@@ -6,8 +6,8 @@
 #include "engine/content/Files.h"
 #include "engine/scene/Pattern.h"
 #include "tests/core/EndClient.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 
 static std::string Said;
 
@@ -62,8 +62,7 @@ struct Driver : Component {
 };
 FIELDS(Driver)
 
-template <class T>
-static T Await(OperationOf<T> operation) {
+template <class T> static T Await(OperationOf<T> operation) {
     EXPECT_TRUE(RunUntil([&] { return operation.IsDone(); }));
     if (operation.Exception())
         std::rethrow_exception(operation.Exception());
@@ -72,7 +71,8 @@ static T Await(OperationOf<T> operation) {
 
 struct SceneLoadingTest : CoreTest {
     SceneLoadingTest() {
-        WriteFile(Folder / "scenes/Yard.xml", R"(<Thing><Thing><Thing class="Driver"/></Thing><Thing hidden="yes" class="Driver"/></Thing>)");
+        WriteFile(Folder / "scenes/Yard.xml",
+                  R"(<Thing><Thing><Thing class="Driver"/></Thing><Thing hidden="yes" class="Driver"/></Thing>)");
         WriteFile(Folder / "scenes/Cave.xml", R"(<Thing class="Driver"><Thing class="Driver DontDestroyOnLoadHelper"/></Thing>)");
         WriteFile(Folder / "scenes/Broken.xml", R"(<Thing class="NoSuchClass"/>)");
         for (const char* name : {"Yard", "Cave", "Broken"})

@@ -11,7 +11,8 @@ TEST(InitialLoadingState, ComparesThreeNumbersOfAVersion) {
     const struct {
         const char *Current, *Latest;
         int Age;
-    } CASES[] = {{"1.4", "1.3.0", -1}, {"1.10.0", "1.9.9", 1}, {"2.0.0", "2.0.0.5", 0}, {"1.2.3", "1.2.4", -1}, {"2.0.0", "1", 1}};
+    } CASES[] = {
+        {"1.4", "1.3.0", -1}, {"1.10.0", "1.9.9", 1}, {"2.0.0", "2.0.0.5", 0}, {"1.2.3", "1.2.4", -1}, {"2.0.0", "1", 1}};
     for (auto& [current, latest, age] : CASES)
         EXPECT_EQ(InitialLoadingState::IsVersionOutOfDate(current, latest), age) << current << " " << latest;
     for (const char* latest : {"", "1.0", "1.0.x", "1..0", "1.0.99999999999"})
@@ -25,8 +26,10 @@ struct InitialLoadingTest : ClientTest {
         ClientTest::Launch();
     }
     void AnswerVersion(const std::string& latest, bool maintenance = false) {
-        Answer("/api/auth/gameversion",
-               {200, "{" + Format(R"("LatestClientVersion": "{0}", "MaintenanceModeEnabled": {1})", latest, maintenance ? "true" : "false") + "}"});
+        Answer("/api/auth/gameversion", {200, "{" +
+                                                  Format(R"("LatestClientVersion": "{0}", "MaintenanceModeEnabled": {1})", latest,
+                                                         maintenance ? "true" : "false") +
+                                                  "}"});
     }
 };
 
@@ -75,7 +78,8 @@ TEST_F(InitialLoadingTest, OldBundlesGoAndLiveOnesStay) {
     ASSERT_TRUE(PlayUntilHome());
     BundleCache cache = Content::Cache();
     Texts live = cache.BundleNames();
-    BundleOptions outdated{.BundleName = live[0], .Hash = Hash128::Of("old")}, retired{.BundleName = "retired", .Hash = Hash128::Of("x")};
+    BundleOptions outdated{.BundleName = live[0], .Hash = Hash128::Of("old")},
+        retired{.BundleName = "retired", .Hash = Hash128::Of("x")};
     WriteFile(cache.FileOf(outdated), "old");
     WriteFile(cache.FileOf(retired), "x");
 

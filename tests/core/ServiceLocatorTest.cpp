@@ -6,7 +6,7 @@ struct Clerk : IResolvable {
     static inline int Resolved = 0, Disposed = 0;
     void InitialResolve() override {
         Resolved++;
-        EXPECT_EQ(ServiceLocator::Get<Clerk>(), this);      // no second one is made meanwhile
+        EXPECT_EQ(ServiceLocator::Get<Clerk>(), this);  // no second one is made meanwhile
     }
     void Dispose() {
         Disposed++;

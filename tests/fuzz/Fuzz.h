@@ -3,7 +3,8 @@
 #include <string_view>
 #include <vector>
 
-/// Something that takes bytes from outside. Whatever they are, `Run` neither crashes nor throws; it answers whether they made sense.
+/// Something that takes bytes from outside. Whatever they are, `Run` neither crashes nor throws; it answers whether they made
+/// sense.
 struct FuzzTarget {
     const char* Name;
     bool (*Run)(std::string_view bytes);

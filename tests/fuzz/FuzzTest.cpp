@@ -20,7 +20,9 @@ namespace {
 
 class Mutator {
 public:
-    Mutator(uint32_t seed, std::vector<std::string> inputs) : _random(seed), _inputs(std::move(inputs)) {}
+    Mutator(uint32_t seed, std::vector<std::string> inputs)
+        : _random(seed)
+        , _inputs(std::move(inputs)) {}
 
     std::string Next() {
         std::string text = Input();
@@ -44,9 +46,10 @@ private:
 
     void Change(std::string& text) {
         static const char* const PIECES[] = {
-            "{",  "}",     "[",           "]",   ",",       ":",       "\"",           "null",          "{}",   "[]",
-            "-1", "1e308", "99999999999", "0.5", "\\u0000", "\"NaN\"", "\"$type\":\"", "\"$values\":[", "\xff", "\n",
-            "<",  "/>",    "</b>",        "<b>", "=\"", "<size=99999%>", "100%",        "fill",           "{x|}", "&#0;"};
+            "{",    "}",    "[",     "]",           ",",    ":",       "\"",      "null",          "{}",
+            "[]",   "-1",   "1e308", "99999999999", "0.5",  "\\u0000", "\"NaN\"", "\"$type\":\"",  "\"$values\":[",
+            "\xff", "\n",   "<",     "/>",          "</b>", "<b>",     "=\"",     "<size=99999%>", "100%",
+            "fill", "{x|}", "&#0;"};
         size_t at = Below(text.size() + 1), length = Below(std::min<size_t>(text.size() - at, 40) + 1);
         switch (Below(8)) {
         case 0: text.erase(at, length); break;
@@ -69,7 +72,8 @@ private:
 
     /// The text stays well-formed, so that the number gets to where it is used.
     void ChangeNumber(std::string& text, size_t from) {
-        static const char* const NUMBERS[] = {"0", "-1", "0.00001", "1e-30", "999", "99999", "-99999", "2147483648", "1e13", "3e38"};
+        static const char* const NUMBERS[] = {"0",     "-1",     "0.00001",    "1e-30", "999",
+                                              "99999", "-99999", "2147483648", "1e13",  "3e38"};
         const char* DIGITS = "0123456789";
         if (size_t begin = text.find_first_of(DIGITS, from); begin != std::string::npos)
             text.replace(begin, text.find_first_not_of(DIGITS, begin) - begin, NUMBERS[Below(std::size(NUMBERS))]);
@@ -79,7 +83,7 @@ private:
     std::vector<std::string> _inputs;
 };
 
-}
+}  // namespace
 
 class Fuzz : public testing::TestWithParam<FuzzTarget> {};
 

@@ -22,7 +22,8 @@ bool ReadsSharedJson(std::string_view bytes) {
 }
 
 std::vector<std::string> SharedJsonSeeds() {
-    return {ToJson(UserAccount()), ToJson(UserAccount::GetNullEmpty("a")), R"({"Id": "a", "UserInfo": {"GuildName": "Wren", "IsAdmin": true},
+    return {ToJson(UserAccount()), ToJson(UserAccount::GetNullEmpty("a")),
+            R"({"Id": "a", "UserInfo": {"GuildName": "Wren", "IsAdmin": true},
         "Characters": [{"UnitDataID": "ravenna", "Equipment": {"Head": "helmet"}, "ModBoards": {"ember": {"EquippedMods": [1, 2]}}}],
         "Mods": {"$type": "x", "AllMods": {"$type": "y", "$values": [{"ModId": 1, "SubStats": {"HitPoints": 5, "CritDamageRating": 2}}]}},
         "EventInfo": {"ActiveEvents": [{"$type": "Common.Account.ConsecutiveLoginUserEvent, Common", "LoginCount": 3}, {"WorldEvent": {}}]},
@@ -47,9 +48,10 @@ bool ReadsContent(std::string_view bytes) {
 }
 
 std::vector<std::string> ContentSeeds() {
-    return {R"({"AbilityData": "mend", "_displayName": "Mend", "_abilityIconAsset": "icons/mend", "_damageTags": ["AoE"], "_facingWorldPoint": [1, 2, 3],
+    return {
+        R"({"AbilityData": "mend", "_displayName": "Mend", "_abilityIconAsset": "icons/mend", "_damageTags": ["AoE"], "_facingWorldPoint": [1, 2, 3],
                 "_castFx": {"_onCastStart": {"_fx": "effects/glow"}}, "_conditions": [{"_targetFilters": [{}]}],
                 "_abilityStartPayloads": [{"_abilityEffect": {"_effectType": "UseAbility", "_buffs": ["calm"]}, "_abilityTargeting": {"_offset": [0, 1, 0]}}]})",
-            R"([{"GlobalsData": "globals", "_powerRatingEquipmentMultiplier": {"Head": {"1": 0.5}}, "_characterTierUpCosts": [{"_amount": 50}]},
+        R"([{"GlobalsData": "globals", "_powerRatingEquipmentMultiplier": {"Head": {"1": 0.5}}, "_characterTierUpCosts": [{"_amount": 50}]},
                 {"GlobalsAssetsData": "assets", "_physicalDamageTypeColor": "#7A2B2E", "_craftItemDescriptions": {"Gems": "Shiny"}}])"};
 }

@@ -36,7 +36,11 @@ struct HomeTest : ScreenTest {
 
 private:
     static std::string Described(const StaticData* record) { return " " + record->_guid; }
-    static std::string Described(auto value) requires std::is_enum_v<decltype(value)> { return " " + std::to_string(int(value)); }
+    static std::string Described(auto value)
+        requires std::is_enum_v<decltype(value)>
+    {
+        return " " + std::to_string(int(value));
+    }
 
     std::vector<Action> _restore;
 };

@@ -1,7 +1,7 @@
 #include "meta/rules/ScheduledEventUtility.h"
+#include "engine/base/DateText.h"
 #include "meta/ClientScheduledEventUtility.h"
 #include "meta/rules/AchievementData.h"
-#include "engine/base/DateText.h"
 #include "model/AccountProgressInfo.h"
 #include "model/AchievementInfo.h"
 #include "model/CurrencyData.h"
@@ -32,12 +32,13 @@ static const char* const WORLD = R"([
 ])";
 
 struct ScheduledEventUtilityTest : RulesTest {
-    ScheduledEventUtilityTest() : RulesTest(WORLD), event(Get<ScheduledEventData>("event")) {}
+    ScheduledEventUtilityTest()
+        : RulesTest(WORLD)
+        , event(Get<ScheduledEventData>("event")) {}
     static double Unix(int year, int month, int day, int hour = 0) {
         return UnixTimeUtility::ToUnixTime(DateTime::Of(year, month, day, hour));
     }
-    template <class Event = UserEvent>
-    std::shared_ptr<Event> Run(const char* id) {
+    template <class Event = UserEvent> std::shared_ptr<Event> Run(const char* id) {
         auto running = std::make_shared<Event>();
         running->EventId = id;
         account.EventInfo.Edit().ActiveEvents.push_back(running);
@@ -152,7 +153,7 @@ TEST_F(ScheduledEventUtilityTest, LoginCalendar) {
     EXPECT_EQ(claimable(), "1 of 1");
 
     login->_skipMissedLoginDays = login->_allowClaimOfMissedLoginDays = false;
-    user->LoginCount = 1;                                               // by logins, whatever the date
+    user->LoginCount = 1;  // by logins, whatever the date
     user->LastLoginDate = day(3) - 1;
     EXPECT_TRUE(ScheduledEventUtility::CanClaimLoginReward(login, account, day(3)));
     user->LastLoginDate = day(3);
@@ -273,8 +274,14 @@ TEST_F(ScheduledEventUtilityTest, CountdownTexts) {
                                  {2 * DAY - MINUTE, "1d 23h"},
                                  {100 * DAY, "100d 0h"}})
         EXPECT_EQ(Client::FormatTimeSpan(seconds), text) << seconds;
-    for (auto [seconds, text] : {std::pair(-5.0, "Just Now"), {0.9, "Just Now"}, {1.5, "2s ago"}, {2.5, "2s ago"}, {90, "2m ago"},
-                                 {23.6 * HOUR, "24h ago"}, {36 * HOUR, "2d ago"}, {60 * HOUR, "2d ago"}})
+    for (auto [seconds, text] : {std::pair(-5.0, "Just Now"),
+                                 {0.9, "Just Now"},
+                                 {1.5, "2s ago"},
+                                 {2.5, "2s ago"},
+                                 {90, "2m ago"},
+                                 {23.6 * HOUR, "24h ago"},
+                                 {36 * HOUR, "2d ago"},
+                                 {60 * HOUR, "2d ago"}})
         EXPECT_EQ(Client::FormatTimeInPast(seconds), text) << seconds;
 }
 

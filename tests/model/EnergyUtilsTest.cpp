@@ -19,9 +19,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct EnergyUtilsTest : RulesTest {
-    static constexpr double NOW = 1'709'629'200;                // 5 March 2024, 09:00
+    static constexpr double NOW = 1'709'629'200;  // 5 March 2024, 09:00
 
-    EnergyUtilsTest() : RulesTest(WORLD) {
+    EnergyUtilsTest()
+        : RulesTest(WORLD) {
         Clock::Stop(NOW);
         account.AccountProgress.Edit().AccountLevel = 12;
         energy.EnergyData = "stamina";
@@ -37,7 +38,7 @@ TEST_F(EnergyUtilsTest, ComesBackWithTime) {
         int stored;
         double since;
         int amount;
-        double lastTick;                                        // since the refresh
+        double lastTick;  // since the refresh
     } table[] = {
         {"stamina", 40, 1000, 46, 900}, {"stamina", 40, 299, 40, 0},       {"stamina", 40, 300, 42, 300},
         {"stamina", 45, 1000, 50, 900}, {"stamina", 55, 1e6, 55, 999'900}, {"stamina", 3, -1, 3, 0},

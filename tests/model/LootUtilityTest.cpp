@@ -56,7 +56,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct LootUtilityTest : RulesTest {
-    LootUtilityTest() : RulesTest(WORLD) { Random::Unseeded() = Random(7); }
+    LootUtilityTest()
+        : RulesTest(WORLD) {
+        Random::Unseeded() = Random(7);
+    }
     const LootBoxData* Box(const char* id) { return Get<LootBoxData>(id); }
     void Own(const char* unit, int level = 1) {
         auto character = std::make_shared<Character>();
@@ -119,7 +122,7 @@ TEST_F(LootUtilityTest, RangesAddUpOverTables) {
     } table[] = {
         {"shards", LootType::CharacterShards, nullptr, 15, 45},
         {"shards", LootType::CharacterShards, "bert", 5, 15},
-        {"coins", LootType::Currency, nullptr, 20, 25},                 // the first table may give nothing
+        {"coins", LootType::Currency, nullptr, 20, 25},  // the first table may give nothing
         {"nest", LootType::Currency, "gold", 57, 62},
         {"ring", LootType::Currency, "gems", 1, 1},
         {"shards", LootType::Skin, nullptr, 0, 0},
@@ -138,9 +141,13 @@ TEST_F(LootUtilityTest, RangesAddUpOverTables) {
 
 TEST_F(LootUtilityTest, MergesWhatIsTheSame) {
     auto gold = Get<CurrencyData>("gold");
-    std::vector<LootData> loot{{LootType::Currency, 2'000'000'000, gold}, {LootType::Mod, 1, gold}, {LootType::Mod, 1, gold},
-                               {LootType::Currency, 5, gold},            {LootType::Currency, 2'000'000'000, gold},
-                               {LootType::CharacterXP, 1},               {LootType::CharacterXP, 2},
+    std::vector<LootData> loot{{LootType::Currency, 2'000'000'000, gold},
+                               {LootType::Mod, 1, gold},
+                               {LootType::Mod, 1, gold},
+                               {LootType::Currency, 5, gold},
+                               {LootType::Currency, 2'000'000'000, gold},
+                               {LootType::CharacterXP, 1},
+                               {LootType::CharacterXP, 2},
                                {LootType::AccountLevelXP, 4}};
     loot[2]._modId = 9;
     loot[3]._isBonusLoot = true;
@@ -176,7 +183,7 @@ TEST_F(LootUtilityTest, RollsByWeight) {
 
 TEST_F(LootUtilityTest, OpensBoxesInBoxes) {
     auto loot = LootUtility::OpenLootBox(Box("nest"), account);
-    ASSERT_GE(loot.size(), 6u);                                         // gold, 3 times coins, gold, gear
+    ASSERT_GE(loot.size(), 6u);  // gold, 3 times coins, gold, gear
     EXPECT_EQ(loot.front()._amount, 30);
     EXPECT_EQ(std::ranges::count(loot, 20, &LootData::_amount), 3);
     EXPECT_GT(LootUtility::OpenLootBox(Box("ring"), account).size(), 100u) << "and yet it ends";

@@ -24,7 +24,8 @@ static const char* const WORLD = R"([
 ])";
 
 struct RecordsTest : RulesTest {
-    RecordsTest() : RulesTest(WORLD) {}
+    RecordsTest()
+        : RulesTest(WORLD) {}
     std::string Children(const IPreloadable& preloadable) {
         std::vector<const IPreloadable*> children;
         preloadable.PopulateChildren(children);
@@ -85,7 +86,10 @@ TEST_F(RecordsTest, ABundleTakesThePlaceOfASet) {
 }
 
 TEST_F(RecordsTest, UnknownConditionsNeverHold) {
-    for (auto [condition, left, right, holds] : {std::tuple(Condition::GreaterThan, 2, 1, true), {Condition::GreaterThan, 1, 1, false},
-                                                 {Condition::LessThan, 1, 2, true}, {Condition::Equals, 1, 1, true}, {Condition(7), 1, 1, false}})
+    for (auto [condition, left, right, holds] : {std::tuple(Condition::GreaterThan, 2, 1, true),
+                                                 {Condition::GreaterThan, 1, 1, false},
+                                                 {Condition::LessThan, 1, 2, true},
+                                                 {Condition::Equals, 1, 1, true},
+                                                 {Condition(7), 1, 1, false}})
         EXPECT_EQ(ConditionUtility::ConditionCheck(condition, left, right), holds);
 }

@@ -1,10 +1,10 @@
+#include "model/UserAccount.h"
 #include "engine/base/Json.h"
 #include "model/AccountProgressInfo.h"
 #include "model/AchievementInfo.h"
 #include "model/Character.h"
 #include "model/MailBox.h"
 #include "model/ModInventory.h"
-#include "model/UserAccount.h"
 #include "model/UserEventInfo.h"
 #include "model/UserInfo.h"
 #include "model/UserInventory.h"
@@ -20,7 +20,8 @@ TEST(UserAccount, NullMeansUnchangedAndMissingMeansEmpty) {
 }
 
 TEST(UserAccount, ListsFromOutsideHaveNoGaps) {
-    UserAccount reply = FromJson<UserAccount>(R"({"Characters": [null, {"UnitDataID": "odo"}], "EventInfo": {"ActiveEvents": [null]},
+    UserAccount reply =
+        FromJson<UserAccount>(R"({"Characters": [null, {"UnitDataID": "odo"}], "EventInfo": {"ActiveEvents": [null]},
                                                   "MailBox": {"Inbox": [null, {}, null]}})");
     EXPECT_EQ(reply.UnlockedCharacters().size(), 1u);
     EXPECT_TRUE(reply.EventInfo->ActiveEvents.empty());
@@ -36,16 +37,17 @@ TEST(UserAccount, LootWithoutARecordStillCarriesItsReference) {
 TEST(UserAccount, PartialAccountHoldsOnlyWhatTheServerSets) {
     UserAccount account = UserAccount::GetNullEmpty("a");
     account.Currencies.Edit().Items["gold"] = 5;
-    EXPECT_EQ(ToJson(account, ClassNames::Left),
-              R"({"LockId":null,"Id":"a","SessionId":null,"UserInfo":null,"AccountProgress":null,"Currencies":{"Items":{"gold":5}},"Energies":null,)"
-              R"("CraftItems":null,"Equipment":null,"Mods":null,"Skins":null,"ProfilePortraits":null,"ProfileTitles":null,"Characters":null,)"
-              R"("Pets":null,"AccountBattleProgress":null,"SuspiciousBattles":[],"RedeemableLootClaimed":[],"RedeemableLootSent":[],)"
-              R"("LastDailyDungeonResultId":null,"FeatureUnlocks":null,"ExpeditionInfo":null,"StoreInfo":null,"CloneTowerInfo":null,)"
-              R"("TrainingXPInfo":null,"AchievementInfo":null,"EventInfo":null,"AllianceInfo":null,"FormationInfo":null,)"
-              R"("RankedCompetitionInfo":{"PvPArenaInfo":{"HighestRank":0,"LastRank":0,"LastBattleResultId":null,"CurrentMatchStartTime":0.0,)"
-              R"("CurrentMatchBattleResultId":null,"CurrentMatchOpponentId":null}},"LeaderboardInfo":{"Leaderboards":{}},"MailBox":null,)"
-              R"("PurchaseHistory":{"StorePacksPurchaseHistory":{},"LastIAPPurchase":0.0,"LastHCPurchase":0.0,"TotalIAPSpend":0.0,)"
-              R"("TotalIAPPurchases":0,"TotalHCSpend":0.0,"TotalHCPurchases":0},"TimeSyncInfo":null})");
+    EXPECT_EQ(
+        ToJson(account, ClassNames::Left),
+        R"({"LockId":null,"Id":"a","SessionId":null,"UserInfo":null,"AccountProgress":null,"Currencies":{"Items":{"gold":5}},"Energies":null,)"
+        R"("CraftItems":null,"Equipment":null,"Mods":null,"Skins":null,"ProfilePortraits":null,"ProfileTitles":null,"Characters":null,)"
+        R"("Pets":null,"AccountBattleProgress":null,"SuspiciousBattles":[],"RedeemableLootClaimed":[],"RedeemableLootSent":[],)"
+        R"("LastDailyDungeonResultId":null,"FeatureUnlocks":null,"ExpeditionInfo":null,"StoreInfo":null,"CloneTowerInfo":null,)"
+        R"("TrainingXPInfo":null,"AchievementInfo":null,"EventInfo":null,"AllianceInfo":null,"FormationInfo":null,)"
+        R"("RankedCompetitionInfo":{"PvPArenaInfo":{"HighestRank":0,"LastRank":0,"LastBattleResultId":null,"CurrentMatchStartTime":0.0,)"
+        R"("CurrentMatchBattleResultId":null,"CurrentMatchOpponentId":null}},"LeaderboardInfo":{"Leaderboards":{}},"MailBox":null,)"
+        R"("PurchaseHistory":{"StorePacksPurchaseHistory":{},"LastIAPPurchase":0.0,"LastHCPurchase":0.0,"TotalIAPSpend":0.0,)"
+        R"("TotalIAPPurchases":0,"TotalHCSpend":0.0,"TotalHCPurchases":0},"TimeSyncInfo":null})");
 }
 
 /// An account that uses every shape there is.
@@ -88,7 +90,8 @@ TEST(UserAccount, SurvivesTheWire) {
     EXPECT_EQ(&read.EventInfo->ActiveEvents.at(1)->ClassOf(), &ConsecutiveLoginUserEvent::_classTable);
     EXPECT_NE(text.find(R"("ActiveEvents":[{"EventId":null)"), std::string::npos);
     EXPECT_NE(text.find(R"({"$type":"Common.Account.ConsecutiveLoginUserEvent, Common","EventId":null)"), std::string::npos);
-    EXPECT_NE(text.find(R"("Equipment":{"$type":"EquipmentSlotTypeStringDictionary, Common","LimitBreak":"oath"})"), std::string::npos);
+    EXPECT_NE(text.find(R"("Equipment":{"$type":"EquipmentSlotTypeStringDictionary, Common","LimitBreak":"oath"})"),
+              std::string::npos);
 }
 
 TEST(UserAccount, EditLeavesTheOldSectionToItsReaders) {

@@ -16,14 +16,15 @@ static const char* const WORLD = R"([
 ])";
 
 struct ChallengeUtilityTest : RulesTest {
-    ChallengeUtilityTest() : RulesTest(WORLD) {}
+    ChallengeUtilityTest()
+        : RulesTest(WORLD) {}
     void Win(const char* battle) { account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star1; }
 
     UserAccount account;
 };
 
 TEST_F(ChallengeUtilityTest, OpenForWholeDays) {
-    constexpr double HOUR = 3600, MONDAY = 1'609'718'400;          // 4 January 2021, 00:00
+    constexpr double HOUR = 3600, MONDAY = 1'609'718'400;  // 4 January 2021, 00:00
     struct {
         const char* challenge;
         double hours;

@@ -4,7 +4,7 @@
 
 TEST(CloneTowerUtility, CurrentFloorAndBlitz) {
     struct {
-        std::vector<int> results;           // -1: not fought
+        std::vector<int> results;  // -1: not fought
         int checkpoint, current;
         bool isOver, canBlitz;
     } table[] = {

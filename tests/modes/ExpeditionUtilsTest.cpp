@@ -17,7 +17,10 @@ static const char* const WORLD = R"([
 ])";
 
 struct ExpeditionUtilsTest : RulesTest {
-    ExpeditionUtilsTest() : RulesTest(WORLD) { Clock::Stop(NOW); }
+    ExpeditionUtilsTest()
+        : RulesTest(WORLD) {
+        Clock::Stop(NOW);
+    }
 
     static constexpr double NOW = 1'800'000'000;
     UserAccount account;
@@ -31,9 +34,9 @@ TEST_F(ExpeditionUtilsTest, TheClockEndsThem) {
         ExpeditionState state;
         int remaining;
     } table[] = {
-        {Available, NOW - 1e6, Available, 1800},      {InProgress, NOW - 1800, InProgress, 0},
+        {Available, NOW - 1e6, Available, 1800},         {InProgress, NOW - 1800, InProgress, 0},
         {InProgress, NOW - 1800.001, ReadyToCollect, 0}, {ReadyToCollect, NOW, ReadyToCollect, 1800},
-        {InProgress, NOW - 1798.5, InProgress, 2},    {InProgress, NOW - 1799.5, InProgress, 0},
+        {InProgress, NOW - 1798.5, InProgress, 2},       {InProgress, NOW - 1799.5, InProgress, 0},
     };
     for (auto& row : table) {
         Expedition expedition;

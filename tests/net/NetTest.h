@@ -11,7 +11,7 @@ struct NetTest : ScreenTest {
     ~NetTest() override;
 
     LocalServer Server;
-    ServerReply Reply;              // to everything; set while nothing is under way
-    ServerRequest Sent;             // the last one
+    ServerReply Reply;   // to everything; set while nothing is under way
+    ServerRequest Sent;  // the last one
     int Requests = 0;
 };

@@ -1,10 +1,10 @@
+#include "net/ServerCall.h"
 #include "core/ServiceLocator.h"
 #include "engine/content/Content.h"
 #include "engine/http/Gzip.h"
 #include "model/MailBox.h"
 #include "model/UserAccount.h"
 #include "net/NetworkSettings.h"
-#include "net/ServerCall.h"
 #include "net/rules/MailRequests.h"
 #include "tests/net/NetTest.h"
 #include "ui/MessageBoxPanel.h"
@@ -39,7 +39,8 @@ TEST_F(ServerCallTest, SendsWhatTheServerExpects) {
             headers += name + ": " + value + "\n";
     EXPECT_EQ(headers, "Content-Type: application/json\nContent-Encoding: gzip\nAccept-Encoding: gzip\n");
     EXPECT_NE(Sent.Body.find("Common.Network.RequestResponse.ClaimMailRequest"), std::string::npos) << Sent.Body;
-    EXPECT_NE(Sent.Body.find(R"("SessionId":"s","AccountId":null,"MailGuid":"","DeleteAfterClaim":false,"ClaimAll":true)"), std::string::npos)
+    EXPECT_NE(Sent.Body.find(R"("SessionId":"s","AccountId":null,"MailGuid":"","DeleteAfterClaim":false,"ClaimAll":true)"),
+              std::string::npos)
         << Sent.Body;
 
     Await(ServerCall::MakeRequestAsync(CallOf(GET_MAIL, {"a/b?c %ü"})));
@@ -83,7 +84,7 @@ TEST_F(ServerCallTest, NoReplyDoesHarm) {
     EXPECT_TRUE(Read(200, good).starts_with("200 no network ")) << Read(200, good);
     Server.Stop();
     EXPECT_TRUE(Read(200, good).starts_with("0 no network "));
-    LocalServer stranger(0, true);                      // its certificate says nothing to us
+    LocalServer stranger(0, true);  // its certificate says nothing to us
     stranger.Start();
     UseServers(stranger.Url());
     EXPECT_TRUE(Read(200, good).starts_with("0 no network "));

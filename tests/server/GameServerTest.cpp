@@ -11,7 +11,8 @@
 #include "tests/server/ServerRecords.h"
 
 struct GameServerTest : RulesTest {
-    GameServerTest() : RulesTest(SERVER_RECORDS) {}
+    GameServerTest()
+        : RulesTest(SERVER_RECORDS) {}
 
     /// The answer's text, or "404 and why".
     std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {}) {
@@ -20,15 +21,20 @@ struct GameServerTest : RulesTest {
         request.Query = query;
         request.Body = body;
         ServerReply reply = Server.Answer(request);
-        return reply.Status == 200 ? reply.Body : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
+        return reply.Status == 200
+                   ? reply.Body
+                   : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
     }
     template <class Request, class Response>
-    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request) { return Ask(endpoint.Path, {}, ToJson(request)); }
+    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request) {
+        return Ask(endpoint.Path, {}, ToJson(request));
+    }
 
-    UserAccount SignIn(const std::string& id = "me") { return FromJson<UserAccount>(Ask("api/auth/login/" + id + "/True", "sandbox=1")); }
+    UserAccount SignIn(const std::string& id = "me") {
+        return FromJson<UserAccount>(Ask("api/auth/login/" + id + "/True", "sandbox=1"));
+    }
     /// From a signed-in player.
-    template <class Request>
-    static Request From(const UserAccount& account) {
+    template <class Request> static Request From(const UserAccount& account) {
         Request request;
         request.SessionId = account.SessionId;
         *AccountIdOf(request) = account.Id;
@@ -36,7 +42,8 @@ struct GameServerTest : RulesTest {
     }
     /// Mail with this loot; answers its id.
     std::string Send(const std::string& to, const std::string& loot) {
-        Ask("api/mail/createmail", {}, R"({"AccountId": ")" + to + R"(", "Message": {"Subject": "Gift", "ItemsToClaim": )" + loot + "}}");
+        Ask("api/mail/createmail", {},
+            R"({"AccountId": ")" + to + R"(", "Message": {"Subject": "Gift", "ItemsToClaim": )" + loot + "}}");
         return Server.Find(to)->MailBox->Inbox.back()->Guid;
     }
 
@@ -57,7 +64,8 @@ TEST_F(GameServerTest, OnlyTheLatestSessionCounts) {
     UserAccount first = SignIn(), second = SignIn();
     EXPECT_NE(first.SessionId, second.SessionId);
     EXPECT_EQ(Ask("api/auth/login/me/False", "sandbox=1&sessionId=" + first.SessionId), "602 The session has expired");
-    EXPECT_EQ(FromJson<UserAccount>(Ask("api/auth/login/me/False", "sandbox=1&sessionId=" + second.SessionId)).SessionId, second.SessionId);
+    EXPECT_EQ(FromJson<UserAccount>(Ask("api/auth/login/me/False", "sandbox=1&sessionId=" + second.SessionId)).SessionId,
+              second.SessionId);
 
     auto request = From<ChangePortraitRequest>(first);
     EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "602 The session has expired");
@@ -131,7 +139,8 @@ TEST_F(GameServerTest, IdsWithoutTheirRecordAreRefused) {
     }
     auto claim = From<ClaimMailRequest>(account);
     for (LootType type : {LootType::Character, LootType::Energy}) {
-        claim.MailGuid = Send("me", Format(R"([{{"_lootType": {0}, "_data": {{"_guid": "made up"}}, "_amount": 1}}])", int(type)));
+        claim.MailGuid =
+            Send("me", Format(R"([{{"_lootType": {0}, "_data": {{"_guid": "made up"}}, "_amount": 1}}])", int(type)));
         EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such reward");
     }
 }

@@ -10,8 +10,7 @@ struct ServerProcessTest : testing::Test {
     ServerProcessTest() { UseServers(Servers.Url()); }
     ~ServerProcessTest() override { unsetenv("GAME_SETTINGS"); }
 
-    template <class Response>
-    std::shared_ptr<Response> Ask(ServerCall call) {
+    template <class Response> std::shared_ptr<Response> Ask(ServerCall call) {
         AnyResponse response = Await(ServerCall::MakeRequestAsync(std::move(call)));
         return response.Value ? *std::static_pointer_cast<std::shared_ptr<Response>>(response.Value) : nullptr;
     }

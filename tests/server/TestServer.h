@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/http/Http.h"
 #include "engine/base/Time.h"
+#include "engine/http/Http.h"
 #include "engine/scene/Scene.h"
 #include "server/LocalServer.h"
 #include <chrono>
@@ -32,14 +32,14 @@ inline bool RunUntil(const std::function<bool()>& condition) {
     });
 }
 
-/// Whole frames of so many seconds. Servers and other threads take none of the game's time, so a busy machine plays as an idle one.
+/// Whole frames of so many seconds. Servers and other threads take none of the game's time, so a busy machine plays as an idle
+/// one.
 inline bool RunFramesUntil(const std::function<bool()>& condition, double seconds = 0.01) {
     return RepeatUntil(condition, [seconds] { Frame::Run(Http::IsBusy() || Tasks::IsWorking() ? 0 : seconds); });
 }
 
 /// What a task answers, or throws.
-template <class T>
-T Await(Task<T> task) {
+template <class T> T Await(Task<T> task) {
     if (!RunUntil([&] { return task.IsDone(); }))
         throw std::runtime_error("The task takes too long");
     return task.await_resume();

@@ -39,7 +39,11 @@ static const char* const WORLD = R"([
 ])";
 
 struct StoreUtilityTest : RulesTest {
-    StoreUtilityTest() : RulesTest(WORLD), shop(*StoreUtility::GetStoreData(RotatingStoreType::ItemShop)) { Clock::Stop(1e9); }
+    StoreUtilityTest()
+        : RulesTest(WORLD)
+        , shop(*StoreUtility::GetStoreData(RotatingStoreType::ItemShop)) {
+        Clock::Stop(1e9);
+    }
     StoreEntryData* Entry(const char* id) { return Get<StoreEntryData>(id); }
     void Shelve(int slot, LootType type, const char* item, int amount, bool purchased = false) {
         auto stored = std::make_shared<RotatingStoreItem>();
@@ -158,7 +162,7 @@ TEST_F(StoreUtilityTest, RefreshesGetDearer) {
         account.StoreInfo.Edit().ItemShop.RefreshCount = count;
         EXPECT_EQ(StoreUtility::GetCostForStoreRefresh(account, shop)->_amount, price);
     }
-    account.Currencies.Edit().Items["gems"] = 10;                       // the set that is free once empty
+    account.Currencies.Edit().Items["gems"] = 10;  // the set that is free once empty
     Shelve(0, LootType::Currency, "gold", 1, true);
     CostData free = *StoreUtility::GetCostForStoreRefresh(account, shop);
     EXPECT_EQ(free._amount, 0);
@@ -185,11 +189,14 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
         int slot, amount;
         const char* currency;
     } table[] = {
-        {0, 82, "gold"}, {1, 3, "gems"}, {2, 7, "gems"},
-        {3, 0, "odd"},                                                  // in single precision 41 times 1/41 is less than 1
-        {4, 2'147'483'647, "gold"}, {5, 42, "gold"},
-        {6, 11'718'750, "bars"},                                        // worth more than 32 bits, but the price isn't
-        {7, 0, "gold"},                                                 // the kind of loot decides, not its record
+        {0, 82, "gold"},
+        {1, 3, "gems"},
+        {2, 7, "gems"},
+        {3, 0, "odd"},  // in single precision 41 times 1/41 is less than 1
+        {4, 2'147'483'647, "gold"},
+        {5, 42, "gold"},
+        {6, 11'718'750, "bars"},  // worth more than 32 bits, but the price isn't
+        {7, 0, "gold"},           // the kind of loot decides, not its record
     };
     for (auto& row : table) {
         CostData cost = StoreUtility::GetCostForStoreItem(account, shop, row.slot);
@@ -198,7 +205,7 @@ TEST_F(StoreUtilityTest, SlotsCostTheirWorth) {
     }
     EXPECT_THROW(StoreUtility::GetCostForStoreItem(account, shop, 8), std::out_of_range);
 
-    account.Currencies.Edit().Items["gems"] = 10;                       // a fixed price of 0 is none
+    account.Currencies.Edit().Items["gems"] = 10;  // a fixed price of 0 is none
     EXPECT_EQ(StoreUtility::GetCostForStoreItem(account, shop, 0)._amount, 1);
     for (int slot : {7, 8, 9})
         Shelve(slot, LootType::Currency, "gold", 1, true);

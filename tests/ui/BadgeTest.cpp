@@ -35,7 +35,8 @@ static std::string Running(const std::string& id) {
 }
 static std::string LastLoginReward(double date) {
     return R"("EventInfo": {"ActiveEvents": [{"$type": "Common.Account.ConsecutiveLoginUserEvent, Common", "EventId": "calendar",
-              "LoginCount": 1, "LoginRewardsClaimed": [1, 0], "LastLoginDate": )" + NumberText(date, "F0") + "}]}";
+              "LoginCount": 1, "LoginRewardsClaimed": [1, 0], "LastLoginDate": )" +
+           NumberText(date, "F0") + "}]}";
 }
 static std::string Reached(const std::string& id, int state) {
     return R"("AchievementInfo": {"Achievements": {")" + id + R"(": {"State": )" + NumberText(state) + "}}}";
@@ -63,7 +64,8 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
          R"("ExpeditionInfo": {"Expeditions": [{}]})"},
         {CanTierUp, "guild", SHARDS + Money(R"("gold": 50)"), SHARDS + Money(R"("gold": 49)")},
         {CanCraftEquipment, "guild smithy", R"("CraftItems": {"Items": {"iron": 2}})", R"("CraftItems": {"Items": {"iron": 1}})"},
-        {CanSpendTrainingXP, "guild drill", R"("TrainingXPInfo": {"TrainingXP": 101})", R"("TrainingXPInfo": {"TrainingXP": 99})"},
+        {CanSpendTrainingXP, "guild drill", R"("TrainingXPInfo": {"TrainingXP": 101})",
+         R"("TrainingXPInfo": {"TrainingXP": 99})"},
         {CanHeartUp, "guild", Reached("heart", 1), Reached("heart", 2)},
         {CanHeartUp, "guild", Reached("heart", 1),
          Reached("heart", 1) + R"(, "Characters": [{"UnitDataID": "hero", "IsUnlocked": false}])"},

@@ -26,7 +26,7 @@ TEST_F(ControlsTest, DisabledButtonTellsOfTaps) {
     Robot::Tap("QLVButton");
     button.SetInteractable(false);
     Robot::Tap("QLVButton");
-    Robot::Drag("QLVButton", {0, 30});                  // as when a list is scrolled
+    Robot::Drag("QLVButton", {0, 30});  // as when a list is scrolled
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(refused, 1);
 }
@@ -40,7 +40,7 @@ TEST_F(ControlsTest, DropdownChoosesFromItsListAndClosesBesideIt) {
     sort.SetOptions({"Default", "Gear", "Level"});
     Robot::Tap("QLVDropdown");
     Robot::Settle();
-    Robot::Tap("_menu/_item");                          // the last one lies on top
+    Robot::Tap("_menu/_item");  // the last one lies on top
     Robot::Settle();
     EXPECT_EQ(std::exchange(log, {}), "open closed 2 ");
     EXPECT_EQ(Robot::At<Text>("_captionText").Value(), "Level");
@@ -83,17 +83,17 @@ TEST_F(ControlsTest, LockOpensBeforeThePlayersEyes) {
     Robot::Run(0.4f);
     EXPECT_TRUE(door.Button()->Interactable());
     EXPECT_TRUE(Robot::Find("_lock"));
-    Robot::Tap("_button");                              // through what is left of the lock
+    Robot::Tap("_button");  // through what is left of the lock
     Robot::Run(0.6f);
     EXPECT_FALSE(Robot::Find("_lock"));
-    door.Setlocked(true, "");                           // and shut again while it opens
+    door.Setlocked(true, "");  // and shut again while it opens
     door.PlayUnlockAnimation();
     Robot::Run(0.8f);
     door.Setlocked(true, "");
     Robot::Run(1);
     EXPECT_TRUE(door.IsLocked());
     Robot::Tap("_lock");
-    door.PlayUnlockAnimation();                         // and left while it opens
+    door.PlayUnlockAnimation();  // and left while it opens
     Robot::Run(0.2f);
     door.SetActive(false);
     door.SetActive(true);

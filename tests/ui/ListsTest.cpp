@@ -41,7 +41,8 @@ TEST_F(ListsTest, GrowsFromTheFirstRowAndShrinksAgain) {
 TEST_F(ListsTest, ColumnsHaveAsManyRowsAsTheScreenHasRoomFor) {
     for (auto [width, height, rows] : {std::tuple(1600, 720, 1), std::tuple(1280, 720, 2), std::tuple(1024, 768, 3)}) {
         Canvas::Screen().SetPixels(width, height);
-        auto& list = Open<DynamicMultiRowHorizontalScrollRect>(R"(<Box class="DynamicMultiRowHorizontalScrollRect" _rowsToAspectRatioThreshold="2:1.9 3:1.4">
+        auto& list = Open<DynamicMultiRowHorizontalScrollRect>(
+            R"(<Box class="DynamicMultiRowHorizontalScrollRect" _rowsToAspectRatioThreshold="2:1.9 3:1.4">
             <Scroll id="_scrollRects" layout="row" size="800 600"><Column id="_subchildContainerTemplate" size="fit fill" gap="0"/></Scroll></Box>)");
         std::vector<Object*> items;
         for (int i = 0; i < 7; i++) {
@@ -54,7 +55,7 @@ TEST_F(ListsTest, ColumnsHaveAsManyRowsAsTheScreenHasRoomFor) {
         Canvas::Screen().LayoutNow();
         EXPECT_EQ(items[size_t(rows) - 1]->Parent(), items[0]->Parent());
         EXPECT_NE(items[size_t(rows)]->Parent(), items[0]->Parent());
-        EXPECT_NEAR(items[6]->Get<Widget>()->Place().Height, 600 / rows, 1);         // alone in its column
+        EXPECT_NEAR(items[6]->Get<Widget>()->Place().Height, 600 / rows, 1);  // alone in its column
         list.ScrollTo(*items[6]);
         Robot::Run(0.1f);
         Canvas::Screen().LayoutNow();

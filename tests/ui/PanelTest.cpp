@@ -33,15 +33,16 @@ FIELDS(LootPanel)
 
 struct PanelTest : ScreenTest {
     PanelTest() {
-        Templates::Add("TownPanel.xml", R"(<Box class="TownPanel" _panelType="FullScreen" frame="veil"><Text text="Town"/></Box>)");
-        Templates::Add("GuildPanel.xml", R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box motion="popup"/></Box>)");
+        Templates::Add("TownPanel.xml",
+                       R"(<Box class="TownPanel" _panelType="FullScreen" frame="veil"><Text text="Town"/></Box>)");
+        Templates::Add("GuildPanel.xml",
+                       R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box motion="popup"/></Box>)");
         Templates::Add("LootPanel.xml", R"(<Box class="LootPanel" frame="veil" motion="fade"><Scroll size="300"/></Box>)");
         _ui = Make({"LootPanel", "TownPanel", "GuildPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "WaitingPanel"});
         _history = ServiceLocator::Get<BreadcrumbManager>();
         _ui->OnPanelOpened.AddListener([this](Panel* panel) { _log += "+" + panel->Owner().Name() + " "; });
-        _ui->OnPanelClosed.AddListener([this](Panel* panel) {
-            _log += (panel->State() == PanelState::Closing ? "~" : "-") + panel->Owner().Name() + " ";
-        });
+        _ui->OnPanelClosed.AddListener(
+            [this](Panel* panel) { _log += (panel->State() == PanelState::Closing ? "~" : "-") + panel->Owner().Name() + " "; });
         _ui->OnHudVisible.AddListener([this] { _log += "hud "; });
     }
     std::string Log() { return std::exchange(_log, {}); }
@@ -57,7 +58,7 @@ TEST_F(PanelTest, OpensAndClosesWithAndWithoutMotion) {
     EXPECT_EQ(town->Inits, 1);
     auto* box = _ui->Open<MessageBoxPanel>();
     Robot::Settle();
-    box->Close(false);                              // still over a full screen
+    box->Close(false);  // still over a full screen
     EXPECT_EQ(Log(), "+TownPanel +MessageBoxPanel ~MessageBoxPanel ");
     EXPECT_EQ(box->State(), PanelState::Closing);
     box->Open();
@@ -134,7 +135,7 @@ TEST_F(PanelTest, LaterMessageTakesThePlaceOfOneThatQuits) {
     MessageBoxPanel::ShowMessageBox("Hello", std::string(4000, 'w'));
     Robot::Settle();
     EXPECT_FALSE(Robot::Find("_discordButton"));
-    Robot::Tap("_okButton");                        // still on the screen, under so long a text
+    Robot::Tap("_okButton");  // still on the screen, under so long a text
     Robot::Settle();
     EXPECT_FALSE(Device::IsQuitting());
     MessageBoxPanel::ShowMessageBox("Session Expired", "", true);

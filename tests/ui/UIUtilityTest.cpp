@@ -16,9 +16,15 @@ TEST(UIUtility, AbbreviatedNumbers) {
         double value;
         bool thousands, space;
         const char* text;
-    } const cases[] = {{999, true, true, "999"},           {9999, false, true, "9,999"},      {9999, true, true, "10 K"},
-                       {12345, false, true, "12.3 K"},     {12350, false, true, "12.4 K"},    {123456, false, true, "123 K"},
-                       {9999999, false, true, "10,000 K"}, {10500000, false, true, "10.5 M"}, {123456789, false, false, "123<size=60%>M</size>"}};
+    } const cases[] = {{999, true, true, "999"},
+                       {9999, false, true, "9,999"},
+                       {9999, true, true, "10 K"},
+                       {12345, false, true, "12.3 K"},
+                       {12350, false, true, "12.4 K"},
+                       {123456, false, true, "123 K"},
+                       {9999999, false, true, "10,000 K"},
+                       {10500000, false, true, "10.5 M"},
+                       {123456789, false, false, "123<size=60%>M</size>"}};
     for (auto& [value, thousands, space, text] : cases)
         EXPECT_EQ(UIUtility::ToAbbreviation(value, thousands, space), text);
 }
@@ -28,7 +34,7 @@ TEST(UIUtility, PopupStaysInItsArea) {
     EXPECT_EQ(UIUtility::GetBoundsCorrectedPosition(area, {500, 500}, {50, 100}), Vec2(500, 500));
     EXPECT_EQ(UIUtility::GetBoundsCorrectedPosition(area, {0, 150}, {50, 100}), Vec2(150, 300));
     EXPECT_EQ(UIUtility::GetBoundsCorrectedPosition(area, {2000, 2000}, {50, 100}), Vec2(1050, 700));
-    EXPECT_EQ(UIUtility::GetBoundsCorrectedPosition(area, {500, 500}, {600, 400}), Vec2(500, 900));       // too large
+    EXPECT_EQ(UIUtility::GetBoundsCorrectedPosition(area, {500, 500}, {600, 400}), Vec2(500, 900));  // too large
 }
 
 TEST(UIUtility, StorePageOfThePlatform) {

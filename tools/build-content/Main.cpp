@@ -4,9 +4,10 @@
 
 int main(int argc, char** argv) {
     if (argc != 4) {
-        std::fputs("build-content CONTENT PACKAGES OUT: builds the folder CONTENT, with the fonts and icons of npm's folder PACKAGES.\n"
-                   "OUT/content gets all of it, OUT/shipped what comes with the client, OUT/bundles what a server hands out.\n",
-                   stderr);
+        std::fputs(
+            "build-content CONTENT PACKAGES OUT: builds the folder CONTENT, with the fonts and icons of npm's folder PACKAGES.\n"
+            "OUT/content gets all of it, OUT/shipped what comes with the client, OUT/bundles what a server hands out.\n",
+            stderr);
         return 2;
     }
     try {

@@ -1,14 +1,14 @@
-#include "WebP.h"
 #include "core/ServiceLocator.h"
 #include "engine/animation/Animator.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
+#include "WebP.h"
 #include <cstdio>
 
 static const char* const USAGE = R"(picture TEMPLATE OUT [WIDTHxHEIGHT] [id=value ...] [options]

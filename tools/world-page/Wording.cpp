@@ -46,7 +46,8 @@ static std::string Of(const AbilityTargeting& area) {
     }
     switch (area._shape) {
     case TargetingShape::Cone:
-        return area._coneAngle < 360 ? Format("in a cone of {0} m", area._abilityRange) : Format("within {0} m", area._abilityRange);
+        return area._coneAngle < 360 ? Format("in a cone of {0} m", area._abilityRange)
+                                     : Format("within {0} m", area._abilityRange);
     case TargetingShape::Rectangle: return Format("along a line of {0} m", area._abilityRange);
     default: return "";
     }
@@ -63,7 +64,8 @@ static std::string Units(const std::vector<const UnitData*>& units) {
     OrderedMap<std::string, int> counts;
     for (const UnitData* unit : units)
         counts[unit->_name]++;
-    return Each(counts, ", ", [](auto& entry) { return entry.second > 1 ? Format("{0} ×{1}", entry.first, entry.second) : entry.first; });
+    return Each(counts, ", ",
+                [](auto& entry) { return entry.second > 1 ? Format("{0} ×{1}", entry.first, entry.second) : entry.first; });
 }
 
 static void AddUnits(std::vector<const UnitData*>& units, const UnitDataList& list) {
@@ -74,7 +76,8 @@ static void AddUnits(std::vector<const UnitData*>& units, const UnitDataList& li
 static std::string Amount(const EffectData& effect) {
     std::string share = NumberText(std::abs(effect._effectValue) * 100, "0") + "%";
     switch (effect._calculationType) {
-    case CalculationType::PhysicalDamage: return share + (effect._critType == CritType::Always ? " physical, critical" : " physical");
+    case CalculationType::PhysicalDamage:
+        return share + (effect._critType == CritType::Always ? " physical, critical" : " physical");
     case CalculationType::MagicalDamage: return share + " magical";
     case CalculationType::HealPower: return "heals " + share;
     default: return share + " " + MemberName(effect._calculationType);
@@ -86,7 +89,8 @@ static std::string Of(const EffectData& effect) {
     case EffectType::Stat: return Amount(effect);
     case EffectType::Buff: return Each(effect._buffs.list, ", ", [](auto& buff) { return Of(*buff); });
     case EffectType::Hazard: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
-    case EffectType::Projectile: return Each(effect._projectiles.list, "; ", [](auto& shot) { return Payloads(shot->_payloads); });
+    case EffectType::Projectile:
+        return Each(effect._projectiles.list, "; ", [](auto& shot) { return Payloads(shot->_payloads); });
     case EffectType::PushPull: {
         float distance = effect._pushPullAnimationData->_distance;
         return Format("{0} {1} m", distance < 0 ? "pulls" : "pushes", std::abs(distance));
@@ -102,7 +106,8 @@ static std::string Of(const EffectData& effect) {
 
 std::string Of(const AbilityData& ability) {
     return Each(std::array{Payloads(ability._abilityStartPayloads), Payloads(ability._abilityTickPayloads),
-                           Payloads(ability._abilityEndPayloads)}, "; ", std::identity());
+                           Payloads(ability._abilityEndPayloads)},
+                "; ", std::identity());
 }
 
 std::string Of(const StatModifier& modifier) {
@@ -111,10 +116,13 @@ std::string Of(const StatModifier& modifier) {
     return Format("{0} {1}{2}", stat, sign, modifier.Value);
 }
 
-std::string Of(const CostData& cost) { return cost._amount > 0 ? Format("{0:N0} {1}", cost._amount, cost.Data()->Name()) : "free"; }
+std::string Of(const CostData& cost) {
+    return cost._amount > 0 ? Format("{0:N0} {1}", cost._amount, cost.Data()->Name()) : "free";
+}
 
-template <class Record>
-static const std::string& NameIn(const LootData& loot) { return dynamic_cast<const Record&>(*loot._data.Data())._name; }
+template <class Record> static const std::string& NameIn(const LootData& loot) {
+    return dynamic_cast<const Record&>(*loot._data.Data())._name;
+}
 
 static std::string Of(const LootData& loot) {
     switch (loot._lootType) {

@@ -18,16 +18,14 @@ std::string Of(const LootBoxData* box);
 std::string Enemies(const BattleData& battle);
 
 /// The words for each entry, but for those that have none.
-template <class List, class Words>
-std::string Each(const List& list, std::string_view between, Words words) {
+template <class List, class Words> std::string Each(const List& list, std::string_view between, Words words) {
     std::string text;
     for (auto& entry : list)
         if (std::string part = words(entry); !part.empty())
             text += (text.empty() ? "" : std::string(between)) + part;
     return text;
 }
-template <class List>
-std::string Each(const List& list, std::string_view between = ", ") {
+template <class List> std::string Each(const List& list, std::string_view between = ", ") {
     return Each(list, between, [](auto& entry) { return Of(entry); });
 }
 

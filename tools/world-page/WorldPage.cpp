@@ -35,13 +35,17 @@ int Best(std::initializer_list<const StatCurveData*> curves, int level) {
 
 class Page {
 public:
-    explicit Page(StaticDataManager& records) : _records(records), _globals(*records.Globals()) {}
+    explicit Page(StaticDataManager& records)
+        : _records(records)
+        , _globals(*records.Globals()) {}
 
     std::string Write() {
         Paragraph("# The world of Gravemoor");
-        Paragraph("Written from `content/records` by `cmake --build build/test --target world-page`. Change the records, not this page.");
-        Paragraph("In the records, ratings count in thousandths, speeds in centimetres a second, and damage is a negative share of the "
-                  "user's power. Enemies stand one level above their battle's `_encounterBaseUnitLevel`.");
+        Paragraph("Written from `content/records` by `cmake --build build/test --target world-page`. Change the records, not "
+                  "this page.");
+        Paragraph(
+            "In the records, ratings count in thousandths, speeds in centimetres a second, and damage is a negative share of the "
+            "user's power. Enemies stand one level above their battle's `_encounterBaseUnitLevel`.");
         Paragraph("A new guild starts with " + Of(_globals._newPlayerDefaultInventory.Data()) + ".");
         for (const FactionData* faction : All<FactionData>())
             Paragraph(Format("**{0}.** {1}", faction->_name, faction->_description));
@@ -54,8 +58,7 @@ public:
     }
 
 private:
-    template <class T>
-    std::vector<T*> All() const {
+    template <class T> std::vector<T*> All() const {
         std::vector<T*> all;
         _records.Get(all);
         return all;
@@ -78,7 +81,8 @@ private:
         Table({"battle", "level", "costs", "against", "first win", "every win"});
         for (const BattleData* battle : battles)
             Row({battle->_name, battle->_recommendedCharacterLevel ? NumberText(battle->_recommendedCharacterLevel) : "any",
-                 Of(battle->_cost), Wording::Enemies(*battle), Of(battle->_firstTimeLootBox.Data()), Of(battle->_winLootBox.Data())});
+                 Of(battle->_cost), Wording::Enemies(*battle), Of(battle->_firstTimeLootBox.Data()),
+                 Of(battle->_winLootBox.Data())});
     }
 
     void Campaigns() {
@@ -132,8 +136,8 @@ private:
             const CharacterClassData* hero = HeroClass(unit);
             if (!hero)
                 continue;
-            Unit(*unit, Format("{0} {1}, {2} {3}, {4}", MemberName(hero->_characterRarity), hero->_name, MemberName(hero->_rangeType), MemberName(hero->_role),
-                               unit->_faction->_name));
+            Unit(*unit, Format("{0} {1}, {2} {3}, {4}", MemberName(hero->_characterRarity), hero->_name,
+                               MemberName(hero->_rangeType), MemberName(hero->_role), unit->_faction->_name));
             for (auto& entry : hero->_unlockableAbilities)
                 Unlockable(entry, "by itself");
             Unlockable(hero->_activeAbility, "on command");
@@ -162,9 +166,12 @@ private:
         Table({"gear", "tier", "for", "gives", "made of"});
         for (const EquipmentData* gear : All<EquipmentData>())
             Row({gear->_guid, NumberText(gear->_equipmentTier),
-                 gear->_classRestrictions.empty() ? "all" : Each(gear->_classRestrictions, ", ", [](auto& wearer) { return wearer->_name; }),
-                 Each(gear->_statModifiers),
-                 Each(gear->_craftRecipe._craftItems, ", ", [](auto& part) { return Format("{0} {1}", part.second, part.first->_name); })});
+                 gear->_classRestrictions.empty()
+                     ? "all"
+                     : Each(gear->_classRestrictions, ", ", [](auto& wearer) { return wearer->_name; }),
+                 Each(gear->_statModifiers), Each(gear->_craftRecipe._craftItems, ", ", [](auto& part) {
+                     return Format("{0} {1}", part.second, part.first->_name);
+                 })});
     }
 
     void Purse() {
@@ -173,12 +180,14 @@ private:
         for (const CurrencyData* currency : All<CurrencyData>())
             Row({currency->_name, currency->_description});
         for (const EnergyData* energy : All<EnergyData>())
-            Row({energy->_name, Format("{0} {1:N0} come back in a day, up to {2} at first.", energy->_description,
-                                       energy->_refreshAmount * 86400 / energy->_refreshRate, energy->_maxEnergyPerLevel->Evaluate(1))});
+            Row({energy->_name,
+                 Format("{0} {1:N0} come back in a day, up to {2} at first.", energy->_description,
+                        energy->_refreshAmount * 86400 / energy->_refreshRate, energy->_maxEnergyPerLevel->Evaluate(1))});
 
         Table({"for sale", "costs", "gives"});
         for (const StoreEntryData* entry : All<StoreEntryData>())
-            Row({entry->_title, entry->_useIAP ? Format("${0:F2}", entry->_iapCost) : Of(entry->_cost), Of(entry->_lootBox.Data())});
+            Row({entry->_title, entry->_useIAP ? Format("${0:F2}", entry->_iapCost) : Of(entry->_cost),
+                 Of(entry->_lootBox.Data())});
     }
 
     StaticDataManager& _records;

@@ -18,7 +18,7 @@ struct AllianceSettings {
 struct AllianceInventoryItem {
     RECORD(AllianceInventoryItem)
     int Amount = 0;
-    StringIntDictionary MemberContributions;                    // by account id, since the last reset
+    StringIntDictionary MemberContributions;  // by account id, since the last reset
     double LastReset = 0;
 };
 DICTIONARY(StringAllianceInventoryItemDictionary, std::string, AllianceInventoryItem)
@@ -34,8 +34,8 @@ struct AllianceInventory {
 struct AllianceProgression {
     RECORD(AllianceProgression)
     int CurrentLevel = 1;
-    int XPProgress = 0;                                         // inside the current level
-    StringIntDictionary AllianceRaidSimmingProgress;            // wins, by AllianceRaidData
+    int XPProgress = 0;                               // inside the current level
+    StringIntDictionary AllianceRaidSimmingProgress;  // wins, by AllianceRaidData
 };
 
 /// An altar in the alliance's hall.
@@ -45,7 +45,7 @@ struct AllianceStatue {
     int Index = 0;
     int Level = 0;
     int XPProgress = 0;
-    std::string StatueId;                                       // of its AllianceStatueData; none while nothing is built
+    std::string StatueId;  // of its AllianceStatueData; none while nothing is built
 };
 
 struct AllianceStatueInfo {
@@ -53,7 +53,7 @@ struct AllianceStatueInfo {
     std::vector<AllianceStatue> Statues;
     int CurrentMaxStatueCount = 1;
     int MaxUpgradeLevel = 1;
-    StringIntDictionary DailyMemberStatueContributions;         // by account id
+    StringIntDictionary DailyMemberStatueContributions;  // by account id
     double LastDailyMemberStatueCountributionReset = 0;
 };
 
@@ -73,14 +73,14 @@ struct Alliance {
     Section<AllianceRaid> RaidInfo = nullptr;
     Section<AllianceRaid> LastRaidInfo = nullptr;
     std::vector<Shared<AllianceRaid>> RecentCompletedRaidHistory;
-    StringAllianceRaidSummaryDictionary RaidHistory;            // by AllianceRaidData
+    StringAllianceRaidSummaryDictionary RaidHistory;  // by AllianceRaidData
     ::AllianceProgression AllianceProgression;
     ::AllianceStatueInfo AllianceStatueInfo;
 };
 
 struct AllianceMemberInfo {
     RECORD(AllianceMemberInfo)
-    std::string Id;                                             // of the account
+    std::string Id;  // of the account
     ::UserInfo UserInfo;
     ::AccountProgressInfo AccountProgressInfo;
     UserAllianceInfo AllianceInfo;

@@ -16,8 +16,8 @@ struct AllianceRaidNodeInfo {
     double CurrentAttemptTimeStamp = 0;
     std::string OfficerNote;
     AllianceRaidNodeOfficerCommand OfficerCommand = AllianceRaidNodeOfficerCommand::None;
-    std::vector<EnemyResult> EnemyState;                        // carried from attempt to attempt
-    StringIntDictionary PlayerDamageDealt;                      // these by account id
+    std::vector<EnemyResult> EnemyState;    // carried from attempt to attempt
+    StringIntDictionary PlayerDamageDealt;  // these by account id
     std::vector<std::string> PreviousBattleResults;
     StringStringListDictionary RaidNodeCharactersUsed;
 
@@ -43,13 +43,13 @@ DICTIONARY(StringAllianceRaidMemberInfo, std::string, AllianceRaidMemberInfo)
 struct AllianceRaid {
     RECORD(AllianceRaid)
     std::string Id;
-    std::string RaidId;                                         // of its AllianceRaidData
+    std::string RaidId;  // of its AllianceRaidData
     AllianceRaidState State = AllianceRaidState::NotStarted;
     bool isSimmed = false;
     double ScheduleStartTime = 0;
     double StartTime = 0;
     double EndTime = 0;
-    double EndResultsTime = 253402300800;                       // never
+    double EndResultsTime = 253402300800;  // never
     bool Victory = false;
     StringAllianceRaidNodeInfo NodeInfos;
     StringAllianceRaidMemberInfo MemberInfos;

@@ -20,10 +20,10 @@ struct AllianceRaidBattleNodeData : StaticData {
     std::string _name;
     std::string _description;
     BattleDataReference _battle;
-    AllianceRaidNodeType _nodeType = AllianceRaidNodeType::Dungeon;         // progress counts stars, or the health taken
+    AllianceRaidNodeType _nodeType = AllianceRaidNodeType::Dungeon;  // progress counts stars, or the health taken
     std::vector<AllianceRaidBattleEncounterModifier> _encounterModifiers;
     int _totalStars = 0;
-    int _nodeId = 0;                                                        // of the node's object on the map
+    int _nodeId = 0;  // of the node's object on the map
     std::vector<AllianceRaidBattleNodeDataReference> _enterNodes;
     std::vector<AllianceRaidBattleNodeDataReference> _exitNodes;
     UnitDataReference _showEnemyUnit;

@@ -14,7 +14,7 @@ struct AllianceRaidPrizeTierData {
     LootBoxDataReference _featuredLoot;
     Color _color{0, 0, 0, 0};
     bool _useShineyColor = false;
-    std::vector<PrizeTierData> _prizeTiers;                     // for each member, by his rank
+    std::vector<PrizeTierData> _prizeTiers;  // for each member, by his rank
 };
 
 /// One difficulty of a raid: a graph of battle nodes, and its prizes.
@@ -26,7 +26,7 @@ struct AllianceRaidData : StaticData, ISpritePreloadable {
     int _recommendedLevel = 0;
     int _recommendedGear = 0;
     int _recommendedTier = 0;
-    bool _isLocked = false;                                     // whatever the alliance has won
+    bool _isLocked = false;  // whatever the alliance has won
     CostData _cost;
     IntIntDictionary _maxStarsPerRaidNodeRanking;
     std::vector<AllianceRaidBattleNodeDataReference> _starterNodes;

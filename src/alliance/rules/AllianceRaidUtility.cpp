@@ -102,10 +102,8 @@ bool AllianceRaidUtility::IsEncounterModifierActive(const AllianceRaidBattleEnco
     const AllianceRaidNodeInfo* node = raid ? raid->NodeInfos.Find(modifier._unlockNode._guid) : nullptr;
     bool cleared = node && node->State == AllianceRaidNodeState::Completed;
     switch (modifier._modifierType) {
-    case EncounterModifierType::EncounterParameterEnableOnClear:
-        return cleared;
-    case EncounterModifierType::EncounterParameterDisableOnClear:
-        return !cleared;
+    case EncounterModifierType::EncounterParameterEnableOnClear: return cleared;
+    case EncounterModifierType::EncounterParameterDisableOnClear: return !cleared;
     }
     return false;
 }

@@ -9,7 +9,7 @@ struct AllianceStatueData : StaticData, IPreloadable {
     std::string _statueName;
     std::string _statueDescription;
     AssetReference _statuePrefab;
-    std::vector<LootBoxDataReference> _rewardsPerUpgrade;           // a day, from level 1
+    std::vector<LootBoxDataReference> _rewardsPerUpgrade;  // a day, from level 1
 
     void PopulateAssets(AssetSet& set) const override;
     void PopulateChildren(std::vector<const IPreloadable*>&) const override {}

@@ -6,9 +6,9 @@
 /// What all altars share. There is one.
 struct AllianceStatueGlobalsData : StaticData {
     RECORD(AllianceStatueGlobalsData, StaticData)
-    StatCurveDataReference _statueUpgradeCosts;                     // experience that completes each level
+    StatCurveDataReference _statueUpgradeCosts;  // experience that completes each level
     IntIntDictionary _allianceLevelTotalAvailableStatues;
     std::vector<AllianceStatueDataReference> _altarFunctionDataList;
     int _allianceRaidSimmingAllianceLevelRequirement = 0;
-    int _maxStatueXPContributionPerDay = 0;                         // of one member, over all altars
+    int _maxStatueXPContributionPerDay = 0;  // of one member, over all altars
 };

@@ -10,7 +10,7 @@ struct ApiGroup {
     std::string createTime;
     std::string creatorId;
     std::string description;
-    int edgeCount = 0;                  // members
+    int edgeCount = 0;  // members
     std::string langTag;
     int maxCount = 0;
     std::string metadata;

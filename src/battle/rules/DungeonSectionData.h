@@ -10,7 +10,7 @@ ENUM(DungeonSectionRoomType, None, Boss, Heal, Chest)
 struct DungeonSectionData : StaticData, IPreloadable {
     RECORD(DungeonSectionData, StaticData)
     AssetReference _dungeonSection;
-    bool _ignoreRandomWeaponDungeon = false;            // never drawn into a generated dungeon
+    bool _ignoreRandomWeaponDungeon = false;  // never drawn into a generated dungeon
     DialogEvent _triggerDialogOnEncounterStart = DialogEvent::None;
     DialogEvent _triggerDialogOnEncounterEnd = DialogEvent::CombatRoomClear;
     DungeonSectionRoomType _roomType = DungeonSectionRoomType::None;

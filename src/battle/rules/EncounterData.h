@@ -84,7 +84,7 @@ struct EncounterEventData : IPreloadable {
 /// A scripted stretch of a battle.
 struct EncounterData : IPreloadable {
     RECORD(EncounterData)
-    float _enemySightRangeOverride = 0;                 // of the units that it spawns; 0: they keep theirs
+    float _enemySightRangeOverride = 0;  // of the units that it spawns; 0: they keep theirs
     std::vector<EncounterEventData> _triggeredEvents;
 
     void PopulateAssets(AssetSet& set) const override;

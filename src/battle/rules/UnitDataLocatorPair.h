@@ -6,7 +6,7 @@
 struct UnitDataLocatorPair : IPreloadable {
     RECORD(UnitDataLocatorPair)
     UnitDataReference _unit;
-    int _level = 1;                 // on top of the battle's
+    int _level = 1;  // on top of the battle's
     std::string _mapLocator;
 
     void PopulateAssets(AssetSet&) const override {}

@@ -31,7 +31,7 @@ struct ConversationData : StaticData {
     RECORD(ConversationData, StaticData)
     DialogEvent _dialogEvent = DialogEvent::None;
     std::string _tag;
-    Speaker _eventSpeaker;                          // the unit that caused the event
+    Speaker _eventSpeaker;  // the unit that caused the event
     std::vector<Speaker> _speakers;
     std::vector<DialogElement> _dialog;
     BattleDataReference _battleData;
@@ -44,5 +44,5 @@ struct SpeechBubbleNarrative {
     RECORD(SpeechBubbleNarrative)
     std::string Dialog;
     float StartTime = 0;
-    bool LeaderCharacter = false;                   // or else another of the player's units says it
+    bool LeaderCharacter = false;  // or else another of the player's units says it
 };

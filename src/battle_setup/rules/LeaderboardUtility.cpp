@@ -77,7 +77,7 @@ double LeaderboardUtility::GetLastStartDateFromCadence(double initialStartDate, 
 }
 
 template <class Reference>
-static std::vector<LeaderboardData*> LeaderboardsBy(Reference LeaderboardData::*field, const std::string& id) {
+static std::vector<LeaderboardData*> LeaderboardsBy(Reference LeaderboardData::* field, const std::string& id) {
     auto leaderboards = AllRecords<LeaderboardData>();
     std::erase_if(leaderboards, [&](auto* leaderboard) { return (leaderboard->*field)._guid != id; });
     return leaderboards;

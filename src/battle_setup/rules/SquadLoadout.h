@@ -4,7 +4,7 @@
 /// Who stands in a squad, and how.
 struct SquadLoadout {
     VALUE(SquadLoadout)
-    Array<std::string> CharactersIds;               // of their units, by slot; empty for an empty slot
+    Array<std::string> CharactersIds;  // of their units, by slot; empty for an empty slot
     std::string TacticsId;
     std::string FormationId;
 };

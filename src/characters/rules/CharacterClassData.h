@@ -13,11 +13,11 @@ struct CharacterClassData : ClassData {
     ClassCategoryType _categoryType = ClassCategoryType::PhysicalRanged;
     CharacterBaseClass _characterBaseClass = CharacterBaseClass::None;
     CharacterRarity _characterRarity = CharacterRarity::Common;
-    StatType _classSpecialStat = StatType::HitPoints;           // what a modifier of ClassSpecial stands for
+    StatType _classSpecialStat = StatType::HitPoints;  // what a modifier of ClassSpecial stands for
     ActiveAbilityDataEntry _activeAbility;
     std::vector<UnlockableAbilityWrapper> _unlockableSpawnAbilities;
     std::vector<UnlockableAbilityWrapper> _unlockableAbilities;
-    ActiveAbilityDataEntry _epicAbility;                        // none without its ability
+    ActiveAbilityDataEntry _epicAbility;  // none without its ability
 
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;
 };

@@ -107,7 +107,7 @@ int CharacterStats::GetStatsFromTier(const Character* character, StatType stat, 
 int CharacterStats::GetStatsFromMods(const Character* character, StatType stat, int statValue,
                                      const StaticDataManager& dataManager, const ModInventory& inventory) {
     Stat value(stat, statValue, true);
-    std::vector<std::vector<StatModifier>> modifiers;           // the stat points at them
+    std::vector<std::vector<StatModifier>> modifiers;  // the stat points at them
     for (auto& mod : CharacterUtils::GetEquippedMods(character, inventory))
         AddExactly(value, modifiers.emplace_back(ModsUtility::GetStatModifiers(mod.get(), dataManager)));
     return value.Max() - statValue;

@@ -4,22 +4,22 @@
 #include "model/CostData.h"
 #include "model/CraftRecipe.h"
 #include "model/IPreloadable.h"
-#include "model/StatModifier.h"
 #include "model/StaticData.h"
+#include "model/StatModifier.h"
 
 /// A piece of gear.
 struct EquipmentData : StaticData, ISpritePreloadable {
     RECORD(EquipmentData, StaticData)
     EquipmentSlotType _equipmentSlotType = EquipmentSlotType::Head;
-    bool _isGeneric = false;                                    // stands for the class's own piece of this slot and tier
+    bool _isGeneric = false;  // stands for the class's own piece of this slot and tier
     ClassCategoryType _genericCategoryType = ClassCategoryType::PhysicalRanged;
     AssetReference _iconAsset;
     std::vector<StatModifier> _statModifiers;
     int _equipmentTier = 0;
-    std::vector<ClassDataReference> _classRestrictions;         // empty: any class
+    std::vector<ClassDataReference> _classRestrictions;  // empty: any class
     int _minCharacterLevel = 0;
     CraftRecipe _craftRecipe;
-    CostData _gearCurrencyCost;                                 // instead of crafting; an amount of 0 is no price
+    CostData _gearCurrencyCost;  // instead of crafting; an amount of 0 is no price
     BattleDataReference _unlockCraftingBattle;
     int _softCurrencyValue = 0;
 

@@ -6,7 +6,7 @@
 /// What all gear shares. There is one.
 struct EquipmentGlobalsData : StaticData {
     RECORD(EquipmentGlobalsData, StaticData)
-    Array<Color> _tierColors;                                   // by gear tier
-    CostCollection _softCurrencyCraftingCostsPerTier;           // from tier 1
+    Array<Color> _tierColors;                          // by gear tier
+    CostCollection _softCurrencyCraftingCostsPerTier;  // from tier 1
     std::vector<LootRarityData> _lootRarityData;
 };

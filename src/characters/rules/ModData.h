@@ -2,8 +2,8 @@
 #include "model/CostData.h"
 #include "model/CraftRecipe.h"
 #include "model/IPreloadable.h"
-#include "model/StatModifier.h"
 #include "model/StaticData.h"
+#include "model/StatModifier.h"
 
 /// A stone fits a slot of its own shape.
 ENUM(ModShape, Triangle, Square, Pentagon, Star, Circle, Diamond)
@@ -18,8 +18,8 @@ struct ModData : StaticData, ISpritePreloadable {
     int _tier = 0;
     CraftRecipe _fusionRecipe;
     int _fusionModsRequired = 0;
-    StatTypeStatModifierWeightedListDictionary _primaryStatModifiers;       // a stone knows the index of its roll
-    std::vector<CostCollection> _enhanceStatIndexCosts;                     // first the primary stat, then the substats
+    StatTypeStatModifierWeightedListDictionary _primaryStatModifiers;  // a stone knows the index of its roll
+    std::vector<CostCollection> _enhanceStatIndexCosts;                // first the primary stat, then the substats
     int _softCurrencyValue = 0;
     int _sellSoftCurrencyValue = 0;
 

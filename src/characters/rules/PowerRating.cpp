@@ -58,7 +58,7 @@ int AbilityLevelSum(const Character& character, const UnitData& unit, bool exclu
     return sum;
 }
 
-}
+}  // namespace
 
 int CharacterUtils::CalcualtePowerLevel(int level, int tier, int abilityLevelSum,
                                         const OrderedMap<EquipmentSlotType, int>* equipment, const std::vector<ModData*>* mods,

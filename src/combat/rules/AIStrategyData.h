@@ -18,7 +18,7 @@ struct AIStrategyEntry {
     RECORD(AIStrategyEntry)
     AIStrategy _action = AIStrategy::UseBasicAttack;
     AbilityUsageConditionList _additionalConditions;
-    float _weight = 0;                                          // the heaviest that can act wins; 0 and less never does
+    float _weight = 0;  // the heaviest that can act wins; 0 and less never does
 };
 
 /// How a unit fights on its own: what it considers doing, whom it targets, and how far it strays.

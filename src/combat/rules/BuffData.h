@@ -34,7 +34,7 @@ struct BuffData : StaticData, IPreloadable, ISpritePreloadable {
     AssetReference _miniIconAsset;
     std::string _displayName;
     std::string _displayDescription;
-    float _duration = 0;                                        // 0 and less never end by time
+    float _duration = 0;  // 0 and less never end by time
     std::unique_ptr<CastFXLocatorPair> _ongoingFx;
     std::unique_ptr<MeshFx> _meshFx;
     std::vector<StackedEffect> _stackedFx;

@@ -18,4 +18,4 @@ inline constexpr std::string_view FEAR = "Fear";
 inline constexpr std::string_view ABILITY_RESTROOM = "ability_restroom";
 inline constexpr std::string_view SILENCE = "silence";
 inline constexpr std::string_view TOTEM_AURA = "totem_aura";
-}
+}  // namespace BuffTags

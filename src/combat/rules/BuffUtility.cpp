@@ -32,8 +32,9 @@ static std::vector<CharacterClassData*> CharacterClasses() {
     return classes;
 }
 
-template <class T>
-static T* OneOf(const std::vector<T*>& list, Random& rand) { return list.at(size_t(rand.Next(0, int(list.size())))); }
+template <class T> static T* OneOf(const std::vector<T*>& list, Random& rand) {
+    return list.at(size_t(rand.Next(0, int(list.size()))));
+}
 
 CharacterRequirementData BuffUtility::ChooseRandomRestriction(const BattleBuff& selectedBuff, Random& rand) {
     CharacterRequirementData requirement;

@@ -11,7 +11,7 @@ struct CastFXLocatorPair {
     bool _attachToCaster = true;
     bool _inheritScale = true;
     bool _radiusAsScale = false;
-    float _multiplyScale = 1;                   // 0 and less count as 1
+    float _multiplyScale = 1;  // 0 and less count as 1
     std::string _locatorTag;
     FxPositionOffset _positionOffset = FxPositionOffset::None;
     FXRotationType _rotationType = FXRotationType::InheritTarget;

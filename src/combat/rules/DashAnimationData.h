@@ -16,7 +16,7 @@ struct DashAnimationData : StaticData, IPreloadable {
     bool _requireLineOfSight = true;
     bool _ignoreNavMesh = false;
     ProjectileTickType _tickType = ProjectileTickType::None;
-    float _tickRate = 0;                                        // seconds or distance, by the type
+    float _tickRate = 0;  // seconds or distance, by the type
     bool _tickOnSpawn = false;
     std::vector<AbilityPayload> _endPayloads;
     std::vector<AbilityPayload> _tickPayloads;

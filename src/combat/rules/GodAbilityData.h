@@ -13,7 +13,7 @@ struct GodAbilityData : StaticData, IActiveAbility, IPreloadable {
     AbilityDataReference _ability;
     std::string _defaultAbilityLevelDescription;
     UsageRestrictionType _usageRestiction = UsageRestrictionType::Infinite;
-    std::string _usagesTrackingEncounterParamenter;         // each use lowers it by one, down to none
+    std::string _usagesTrackingEncounterParamenter;  // each use lowers it by one, down to none
 
     ActiveAbilityAimType AimType() const override { return _aimType; }
     TargetAffiliation PrimaryTargetType() const override { return _primaryTargetType; }

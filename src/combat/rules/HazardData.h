@@ -7,7 +7,7 @@ struct HazardData : StaticData, IPreloadable {
     RECORD(HazardData, StaticData)
     AssetReference _visualAsset;
     TargetAffiliation _hazardFilter = TargetAffiliation::Ally;
-    int _maxTargets = 0;                                        // 0 and less are no limit
+    int _maxTargets = 0;  // 0 and less are no limit
     float _radius = 0;
     float _duration = 0;
     bool _infiniteDuration = false;

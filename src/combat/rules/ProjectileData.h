@@ -25,7 +25,7 @@ struct ProjectileData : StaticData, IPreloadable {
     bool _aimForCenterOfMass = false;
     bool _aimAtGround = false;
     ProjectileTickType _tickType = ProjectileTickType::None;
-    float _tickRate = 0;                                        // seconds or distance, by the type
+    float _tickRate = 0;  // seconds or distance, by the type
     bool _tickOnSpawn = false;
     std::vector<AbilityPayload> _payloads;
     std::vector<AbilityPayload> _tickPayloads;

@@ -5,7 +5,7 @@
 /// How a unit is knocked away from something, or pulled to it.
 struct PushpullAnimationData : StaticData, IPreloadable {
     RECORD(PushpullAnimationData, StaticData)
-    float _distance = 0;                                        // negative pulls
+    float _distance = 0;  // negative pulls
     float _stopRadius = 0;
     float _speed = 0;
     Curve _moveCurve;

@@ -24,6 +24,6 @@ private:
     static constexpr size_t TYPES = 6;
 
     int _seed = 0;
-    std::vector<Random> _randoms;           // by type
+    std::vector<Random> _randoms;  // by type
     std::array<int, TYPES> _counts{};
 };

@@ -2,7 +2,9 @@
 #include "engine/base/MemberName.h"
 
 Stat::Stat(::StatType type, int value, bool isPlayerControlled)
-    : StatType(type), IsPlayerControlled(isPlayerControlled), _current(value) {
+    : StatType(type)
+    , IsPlayerControlled(isPlayerControlled)
+    , _current(value) {
     SetMax(value);
 }
 

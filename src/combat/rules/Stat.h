@@ -8,14 +8,14 @@ public:
     explicit Stat(::StatType type, int value = 0, bool isPlayerControlled = false);
     Stat(const Stat&) = delete;
 
-    Signal<Stat*> OnStatUpdated;            // whenever the current value is set
+    Signal<Stat*> OnStatUpdated;  // whenever the current value is set
     const ::StatType StatType;
     const bool IsPlayerControlled;
 
     int Current() const { return _current; }
-    void SetCurrent(int value);             // whatever the maximum
+    void SetCurrent(int value);  // whatever the maximum
     int Max() const { return _maxCached; }
-    void SetMax(int value);                 // before modifiers
+    void SetMax(int value);  // before modifiers
     int MaxBase() const { return _maxBase; }
     float NormalizedValue() const { return float(_current) / float(_maxCached); }
     float Percentage() const { return _maxCached ? NormalizedValue() : 0; }

@@ -11,10 +11,10 @@ using Globals = CombatGlobalsData;
 
 struct Shown {
     StatType stat;
-    std::string_view name;                  // empty: as the enumeration calls it
-    std::string_view shorthand;             // empty: has none
-    std::string_view aggregated;            // empty: the shorthand
-    float Globals::*divider;                // none: no percentage
+    std::string_view name;        // empty: as the enumeration calls it
+    std::string_view shorthand;   // empty: has none
+    std::string_view aggregated;  // empty: the shorthand
+    float Globals::* divider;     // none: no percentage
 };
 
 constexpr Shown SHOWN[] = {
@@ -83,7 +83,7 @@ bool IsDamageReceived(StatType stat) {
            stat == StatType::AoEDamageRecieveMultiplierRating;
 }
 
-}
+}  // namespace
 
 std::string StatTypeUtility::GetDisplayName(StatType type) {
     const Shown* shown = Find(type);

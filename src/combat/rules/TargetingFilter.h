@@ -1,7 +1,7 @@
 #pragma once
 #include "characters/rules/ClassTypes.h"
-#include "model/StatType.h"
 #include "model/StaticDataReference.h"
+#include "model/StatType.h"
 
 ENUM_IN("QLV.Units", TargetFilter, IsAlive, MatchesAfiiliation, AboveOrEqualStatPercent, AboveOrEqualStatAmount, HasBuff,
         MinimumRange, HasTag, NotPreviousTarget, TargetChainLimit, MaximumTargetDistance, HasBuffTag, IsRole, IsCharacter,

@@ -23,15 +23,14 @@ struct Estimate {
     float magMulti;
     float critMultiplier;
     const CombatGlobalsData& globals;
-    std::vector<const StaticData*> path;            // a record that leads back to itself adds nothing
+    std::vector<const StaticData*> path;  // a record that leads back to itself adds nothing
 
     float OfEffect(const EffectData& effect, const std::vector<DamageTags>& tags);
     float OfStat(const EffectData& effect, const std::vector<DamageTags>& tags) const;
     float OfAbility(const AbilityData& ability, const std::vector<DamageTags>& tags);
 
     /// What `look` finds in the record; 0 if it is being looked through already.
-    template <class Look>
-    float Into(const StaticData* record, Look look) {
+    template <class Look> float Into(const StaticData* record, Look look) {
         if (!record || std::ranges::find(path, record) != path.end())
             return 0;
         path.push_back(record);
@@ -73,24 +72,25 @@ float Estimate::OfEffect(const EffectData& effect, const std::vector<DamageTags>
     case EffectType::Buff:
         for (const BuffData* buff : effect._buffs.list)
             largest = std::max(largest, Into(buff, [&] {
-                return OfEffects({&buff->_tickEffects}, buff->_overrideDamageTags.empty() ? tags : buff->_overrideDamageTags);
-            }));
+                                   return OfEffects({&buff->_tickEffects},
+                                                    buff->_overrideDamageTags.empty() ? tags : buff->_overrideDamageTags);
+                               }));
         return largest;
     case EffectType::Projectile:
         for (const ProjectileData* projectile : effect._projectiles.list)
             largest = std::max(largest, Into(projectile, [&] {
-                float ofPayloads = 0;
-                for (const AbilityPayload& payload : projectile->_payloads)
-                    if (payload._abilityEffect && payload._abilityEffect.get() != &effect)
-                        ofPayloads = std::max(ofPayloads, OfEffect(*payload._abilityEffect, tags));
-                return ofPayloads;
-            }));
+                                   float ofPayloads = 0;
+                                   for (const AbilityPayload& payload : projectile->_payloads)
+                                       if (payload._abilityEffect && payload._abilityEffect.get() != &effect)
+                                           ofPayloads = std::max(ofPayloads, OfEffect(*payload._abilityEffect, tags));
+                                   return ofPayloads;
+                               }));
         return largest;
     case EffectType::Hazard:
         for (const HazardData* hazard : effect._hazards.list)
             largest = std::max(largest, Into(hazard, [&] {
-                return OfEffects({&hazard->_tickEffects, &hazard->_startEffects, &hazard->_endEffects}, tags);
-            }));
+                                   return OfEffects({&hazard->_tickEffects, &hazard->_startEffects, &hazard->_endEffects}, tags);
+                               }));
         return largest;
     case EffectType::UseAbility:
     case EffectType::MoveToLocalOffset:
@@ -111,7 +111,7 @@ float Estimate::OfAbility(const AbilityData& ability, const std::vector<DamageTa
     });
 }
 
-}
+}  // namespace
 
 float StatUtility::GetDamageTypeMultiplier(const std::vector<DamageTags>& damageTags, const CombatGlobalsData& combatGlobals,
                                            const StatTypeIntDictionary& stats) {

@@ -18,7 +18,7 @@ struct UnitData : StaticData, IPreloadable, ISpritePreloadable {
     bool _isMainBoss = false;
     bool _isDebugCharacter = false;
     bool _excludeFromShopsAndBundles = false;
-    bool _focusNearestTargetIfNoThreat = false;             // otherwise it stays passive until something threatens it
+    bool _focusNearestTargetIfNoThreat = false;  // otherwise it stays passive until something threatens it
     std::string _name;
     AssetReference _iconAsset;
     AssetReference _modelAsset;
@@ -32,7 +32,7 @@ struct UnitData : StaticData, IPreloadable, ISpritePreloadable {
     bool _lowPriorityTarget = false;
     bool _dontRemoveOnDeath = false;
     float _deathTimerOverride = 5;
-    float _timeToLive = 0;                                  // 0 is forever
+    float _timeToLive = 0;  // 0 is forever
     bool _moveOutOfHazards = false;
     bool _moveOutOfTells = false;
     std::string _startingForm;

@@ -17,7 +17,7 @@ struct UnitWrapperData : IPreloadable {
     bool _playerControlled = false;
     SkinDataReference _skin;
     LootBoxDataReference _lootBox;
-    TargetAffiliation _affiliation = TargetAffiliation::Ally;       // of a summoned unit, seen from its summoner
+    TargetAffiliation _affiliation = TargetAffiliation::Ally;  // of a summoned unit, seen from its summoner
     UnitWrapperRotationType _rotation = UnitWrapperRotationType::Default;
     std::vector<BuffDataReference> _buffs;
 

@@ -31,12 +31,12 @@ void UnitDataTracker::TrackStatRecieved(StatType stat, int statDelta, int rawVal
     }
 }
 
-static int Read(const StatTypeStatDataDictionary& stats, StatType stat, int StatData::*amount) {
+static int Read(const StatTypeStatDataDictionary& stats, StatType stat, int StatData::* amount) {
     const StatData* data = stats.Find(stat);
     return data ? data->*amount : 0;
 }
 
-static int Sum(const StatTypeStatDataDictionary& stats, StatType stat, int StatData::*amount, int StatData::*specialAmount) {
+static int Sum(const StatTypeStatDataDictionary& stats, StatType stat, int StatData::* amount, int StatData::* specialAmount) {
     int sum = Read(stats, stat, amount);
     Add(sum, Read(stats, stat, specialAmount));
     return sum;

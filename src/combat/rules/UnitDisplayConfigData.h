@@ -7,6 +7,6 @@ struct UnitDisplayConfigData {
     Vec3 CameraBottomOffset{0};
     Vec3 CameraTopOffset{0};
     Vec3 PositionOffset{0};
-    Vec3 Scale{0};                          // 0 leaves the figure's own
+    Vec3 Scale{0};  // 0 leaves the figure's own
     Vec3 RotationOffsetEulers{0};
 };

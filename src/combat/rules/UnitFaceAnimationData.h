@@ -8,7 +8,7 @@ struct UnitFaceAnimationState {
     std::vector<Vec2> EyeFrames;
     std::vector<Vec2> MouthFrames;
     bool UseEmoteSheet = false;
-    float Duration = 0;                     // 0 and less play the frames once
+    float Duration = 0;  // 0 and less play the frames once
     float FrameLength = 0;
 
     bool IsValid() const { return !EyeFrames.empty() && !MouthFrames.empty(); }

@@ -52,4 +52,4 @@ inline constexpr std::string_view LIEUTENANT = "lieutenant";
 inline constexpr std::string_view LIEUTENANT_2 = "lieutenant_2";
 inline constexpr std::string_view LIEUTENANT_3 = "lieutenant_3";
 inline constexpr std::string_view LIEUTENANT_4 = "lieutenant_4";
-}
+}  // namespace UnitTags

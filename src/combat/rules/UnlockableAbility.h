@@ -7,9 +7,9 @@ struct AbilityData;
 /// An ability at one level; the first of a list is level 1.
 struct AbilityLevelData : IPreloadable {
     RECORD(AbilityLevelData)
-    float _statValueDelta = 1;                  // times its effects' values
-    float _percentChanceDelta = 0;              // added to their chances
-    float _buffStatModifierOverride = 0;        // unless 0, the value of whatever its buffs modify
+    float _statValueDelta = 1;            // times its effects' values
+    float _percentChanceDelta = 0;        // added to their chances
+    float _buffStatModifierOverride = 0;  // unless 0, the value of whatever its buffs modify
     AbilityDataReference _overrideAbility;
     CostCollectionDataReference _upgradeCostData;
     std::string _description;

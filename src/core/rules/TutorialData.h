@@ -38,7 +38,7 @@ struct TutorialData : StaticData, ISpritePreloadable {
     bool _allowInCombat = false;
     std::vector<TutorialSpecialCase> _tutorialSpecialCases;
     BattleDataReference _specialCaseBattle;
-    std::vector<std::string> _uiElementTags;                        // what is highlighted meanwhile
+    std::vector<std::string> _uiElementTags;  // what is highlighted meanwhile
     bool _clearUIElementsOnClick = false;
     BattleDataReference _unlockInTavernBookAfterBattleComplete;
     bool _hideInTavernBook = false;

@@ -13,7 +13,7 @@ DICTIONARY(StringHelpBoxDataDictionary, std::string, HelpBoxData)
 /// All tutorials and help texts. There is one.
 struct TutorialGlobalsData : StaticData {
     RECORD(TutorialGlobalsData, StaticData)
-    std::vector<TutorialDataReference> _tutorials;                  // a later one goes first
+    std::vector<TutorialDataReference> _tutorials;  // a later one goes first
     std::vector<TutorialDataReference> _firstTimeMessages;
     std::string _leaveGuildTitle;
     std::string _leaveGuildText;

@@ -20,8 +20,8 @@ private:
     bool _wanted = false, _begun = false;
 };
 
-/// Keeps parameters and a state, and shows the elements whose `when` holds for them. An element comes with its motion or its clip,
-/// and goes with its motion backwards. "Close" lets all go; then OnExit is raised.
+/// Keeps parameters and a state, and shows the elements whose `when` holds for them. An element comes with its motion or its
+/// clip, and goes with its motion backwards. "Close" lets all go; then OnExit is raised.
 class Animator : public Component {
     OBJECT(Animator, Component)
 public:

@@ -2,7 +2,8 @@
 #include <algorithm>
 
 Clip Clip::Read(const Element& element) {
-    static const std::string_view TRACKS[Tracks] = {"alpha", "scale", "turn", "x", "y", "z", "pitch", "roll", "dissolve", "shine"};
+    static const std::string_view TRACKS[Tracks] = {"alpha", "scale", "turn", "x",        "y",
+                                                    "z",     "pitch", "roll", "dissolve", "shine"};
     Clip clip;
     clip.ReadTiming(element);
     bool straight = false;

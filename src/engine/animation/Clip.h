@@ -12,5 +12,7 @@ struct Clip : Timing {
     static Clip Read(const Element& element);
 
     bool Has(Track track) const { return !Curves[track].Keys.empty(); }
-    float At(Track track, float seconds, float otherwise = 0) const { return Has(track) ? Curves[track].Evaluate(seconds) : otherwise; }
+    float At(Track track, float seconds, float otherwise = 0) const {
+        return Has(track) ? Curves[track].Evaluate(seconds) : otherwise;
+    }
 };

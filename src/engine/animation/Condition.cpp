@@ -21,7 +21,9 @@ struct Term {
         auto [end, error] = std::from_chars(text.data() + Name.size() + 1, text.data() + text.size(), Number);
         IsWellFormed &= error == std::errc() && end == text.data() + text.size();
     }
-    bool HoldsFor(double value) const { return (Sign == '=' ? value == Number : Sign == '>' ? value > Number : value != 0) != Opposite; }
+    bool HoldsFor(double value) const {
+        return (Sign == '=' ? value == Number : Sign == '>' ? value > Number : value != 0) != Opposite;
+    }
 };
 
 template <class Test> bool AllTerms(std::string_view word, Test test) {
@@ -40,9 +42,8 @@ bool Condition::Holds(std::string_view when, const std::function<double(std::str
 }
 
 bool Condition::Mentions(std::string_view when, std::string_view name) {
-    return std::ranges::any_of(Words(when), [&](std::string_view word) {
-        return !AllTerms(word, [&](const Term& term) { return term.Name != name; });
-    });
+    return std::ranges::any_of(
+        Words(when), [&](std::string_view word) { return !AllTerms(word, [&](const Term& term) { return term.Name != name; }); });
 }
 
 std::string Condition::Read(const Element& element) {

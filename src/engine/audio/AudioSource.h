@@ -29,7 +29,7 @@ private:
     Task<> PlayWhenLoaded(float delay, int asked);
 
     std::unique_ptr<AudioPlayer> _player;
-    std::shared_ptr<AudioClip> _held;           // for as long as this source may play it
+    std::shared_ptr<AudioClip> _held;  // for as long as this source may play it
     int _asked = 0;
     Routine _waiting;
 };

@@ -15,7 +15,7 @@ MediaReader::~MediaReader() {
 }
 
 AVFormatContext* MediaReader::Open(const char* format) {
-    av_log_set_level(AV_LOG_QUIET);         // what is wrong is told once, by the exception
+    av_log_set_level(AV_LOG_QUIET);  // what is wrong is told once, by the exception
     _io = avio_alloc_context(static_cast<uint8_t*>(av_malloc(READ_AHEAD)), READ_AHEAD, 0, this, ReadBytes, nullptr, SeekBytes);
     _format = avformat_alloc_context();
     _format->pb = _io;

@@ -9,7 +9,9 @@ struct AVIOContext;
 /// Opens a sound or video file that lies in memory. `bytes` must outlive it.
 class MediaReader {
 public:
-    MediaReader(std::string name, std::string_view bytes) : _name(std::move(name)), _bytes(bytes) {}
+    MediaReader(std::string name, std::string_view bytes)
+        : _name(std::move(name))
+        , _bytes(bytes) {}
     MediaReader(const MediaReader&) = delete;
     ~MediaReader();
 

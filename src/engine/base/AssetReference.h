@@ -11,7 +11,6 @@ struct AssetReference {
     bool HasPath() const { return !Path.empty(); }
 };
 
-template <>
-struct std::hash<AssetReference> {
+template <> struct std::hash<AssetReference> {
     size_t operator()(const AssetReference& reference) const { return std::hash<std::string>{}(reference.Path); }
 };

@@ -1,8 +1,7 @@
 #include "engine/base/Clone.h"
 #include "engine/base/Ref.h"
 
-template <class T>
-static void Copy(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
+template <class T> static void Copy(void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); }
 
 void CloneValue(const Type& type, void* to, const void* from, LinkCopier links) {
     switch (type.kind) {

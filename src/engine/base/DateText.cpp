@@ -5,8 +5,8 @@
 #include <ctime>
 
 static constexpr double FIRST_SECOND = -62135596800, LAST_SECOND = 253402300799;
-static constexpr const char* MONTHS[] = {"January", "February", "March", "April", "May", "June",
-                                         "July", "August", "September", "October", "November", "December"};
+static constexpr const char* MONTHS[] = {"January", "February", "March",     "April",   "May",      "June",
+                                         "July",    "August",   "September", "October", "November", "December"};
 
 static std::string Padded(int64_t number, size_t digits) {
     std::string text = std::to_string(number);
@@ -14,8 +14,7 @@ static std::string Padded(int64_t number, size_t digits) {
 }
 
 /// `part` answers a run of one letter, or nothing for letters that mean nothing.
-template <class Part>
-static std::string Fill(std::string_view pattern, Part part) {
+template <class Part> static std::string Fill(std::string_view pattern, Part part) {
     std::string out;
     for (size_t i = 0; i < pattern.size();) {
         char c = pattern[i];
@@ -36,7 +35,7 @@ static std::string Fill(std::string_view pattern, Part part) {
 
 static std::string Write(double time, std::string_view pattern, tm* (*split)(const time_t*, tm*)) {
     time = time == time ? std::clamp(time, FIRST_SECOND, LAST_SECOND) : 0;
-    int64_t hundredths = int64_t(std::floor(time * 100 + 1e-4));      // a moment that was written in decimal stays what it was
+    int64_t hundredths = int64_t(std::floor(time * 100 + 1e-4));  // a moment that was written in decimal stays what it was
     int64_t fraction = (hundredths % 100 + 100) % 100;
     time_t seconds = time_t((hundredths - fraction) / 100);
     tm date{};
@@ -44,7 +43,10 @@ static std::string Write(double time, std::string_view pattern, tm* (*split)(con
     return Fill(pattern, [&](char letter, size_t count) -> std::string {
         switch (letter) {
         case 'y': return count > 2 ? Padded(date.tm_year + 1900, count) : Padded(date.tm_year % 100, count);
-        case 'M': return count > 3 ? MONTHS[date.tm_mon] : count == 3 ? std::string(MONTHS[date.tm_mon], 3) : Padded(date.tm_mon + 1, count);
+        case 'M':
+            return count > 3    ? MONTHS[date.tm_mon]
+                   : count == 3 ? std::string(MONTHS[date.tm_mon], 3)
+                                : Padded(date.tm_mon + 1, count);
         case 'd': return Padded(date.tm_mday, count);
         case 'H': return Padded(date.tm_hour, count);
         case 'm': return Padded(date.tm_min, count);

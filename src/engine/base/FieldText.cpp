@@ -8,8 +8,7 @@ static std::string_view NextWord(std::string_view& text) {
     return word;
 }
 
-template <class T>
-static std::string ReadNumber(void* value, std::string_view text) {
+template <class T> static std::string ReadNumber(void* value, std::string_view text) {
     T number{};
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size())
@@ -39,7 +38,8 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
         *static_cast<int*>(value) = *number;
         return {};
     }
-    case Kind::Color: return Color::Parse(text, *static_cast<Color*>(value)) ? "" : "\"" + std::string(text) + "\" is not a colour";
+    case Kind::Color:
+        return Color::Parse(text, *static_cast<Color*>(value)) ? "" : "\"" + std::string(text) + "\" is not a colour";
     case Kind::Vector:
         for (int i = 0; i < type.parts; i++)
             if (auto wrong = ReadNumber<float>(static_cast<float*>(value) + i, NextWord(text)); !wrong.empty())
@@ -63,7 +63,8 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
             void* key = byNumber ? static_cast<void*>(&number) : &name;
             auto wrong = ReadFieldText(*type.key, key, word.substr(0, colon));
             if (wrong.empty())
-                wrong = ReadFieldText(*type.element, type.emplace(value, key), colon == std::string_view::npos ? "" : word.substr(colon + 1));
+                wrong = ReadFieldText(*type.element, type.emplace(value, key),
+                                      colon == std::string_view::npos ? "" : word.substr(colon + 1));
             if (!wrong.empty())
                 return wrong;
         }

@@ -22,7 +22,8 @@ static std::vector<std::string_view> Listed(std::string_view text) {
     return parts;
 }
 
-EnumNames::EnumNames(const char* space, const char* list) : Space(space) {
+EnumNames::EnumNames(const char* space, const char* list)
+    : Space(space) {
     int next = 0;
     for (std::string_view entry : Listed(list)) {
         size_t equals = entry.find('=');
@@ -104,7 +105,7 @@ bool IsPresentation(const Type& type) {
     }
 }
 
-}
+}  // namespace
 
 JsonMarking::JsonMarking(const Class& of, JsonMark mark, const char* names) { AllMarked().push_back({&of, mark, Listed(names)}); }
 
@@ -156,7 +157,8 @@ void FieldList::Mark(JsonMark mark, const std::vector<std::string_view>& names, 
 }
 
 const Field* FieldList::Find(std::string_view name) const {
-    for (size_t slot = ShortText::Hash(name) & (_slots.size() - 1); _slots[slot] != 0xffff; slot = (slot + 1) & (_slots.size() - 1))
+    for (size_t slot = ShortText::Hash(name) & (_slots.size() - 1); _slots[slot] != 0xffff;
+         slot = (slot + 1) & (_slots.size() - 1))
         if (ShortText::Same(Fields[_slots[slot]].Name(), name))
             return &Fields[_slots[slot]];
     return nullptr;
@@ -175,6 +177,6 @@ const Field* FieldList::OnlyList() const {
 
 const FieldList& CollectFields(const Class& of) {
     auto made = std::make_unique<FieldList>(of);
-    const FieldList* earlier = nullptr;         // another thread's
+    const FieldList* earlier = nullptr;  // another thread's
     return std::atomic_ref(of.all).compare_exchange_strong(earlier, made.get()) ? *made.release() : *earlier;
 }

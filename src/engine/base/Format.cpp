@@ -15,12 +15,15 @@ struct Decimal {
     std::string digits;
     int point = 0;
 
-    explicit Decimal(int64_t value) : negative(value < 0), digits(std::to_string(value)) {
+    explicit Decimal(int64_t value)
+        : negative(value < 0)
+        , digits(std::to_string(value)) {
         digits.erase(0, negative);
         point = int(digits.size());
     }
     /// More digits than the type can promise are noise, which would turn 12.35 into 12.349998. Those before the point all count.
-    Decimal(double value, int precise) : negative(std::signbit(value)) {
+    Decimal(double value, int precise)
+        : negative(std::signbit(value)) {
         char text[400];
         for (int count = precise;; count = point) {
             int length = std::snprintf(text, sizeof text, "%.*e", count - 1, std::fabs(value));
@@ -60,7 +63,7 @@ struct Decimal {
 };
 
 struct Pattern {
-    int whole = 1, least = 0, most = 0;         // digits before the point, and behind it
+    int whole = 1, least = 0, most = 0;  // digits before the point, and behind it
     bool grouped = false, percent = false;
     std::string_view before, after;
 };
@@ -172,7 +175,7 @@ void Append(std::string& out, const std::string& text, int width) {
     out += width < 0 ? text + fill : fill + text;
 }
 
-}
+}  // namespace
 
 std::string FormatValue::DefaultText() const {
     if (_kind == Kind::Integer)
@@ -190,7 +193,8 @@ std::string FormatValue::ToText(std::string_view pattern) const {
     Pattern read;
     if (!ReadStandard(pattern, read) && !ReadCustom(pattern, read = {}))
         return DefaultText();
-    return Write(_kind == Kind::Integer ? Decimal(_integer) : Decimal(_number, _kind == Kind::Float ? FLOAT_DIGITS : DOUBLE_DIGITS), read);
+    return Write(
+        _kind == Kind::Integer ? Decimal(_integer) : Decimal(_number, _kind == Kind::Float ? FLOAT_DIGITS : DOUBLE_DIGITS), read);
 }
 
 std::string FormatText(std::string_view format, std::initializer_list<FormatValue> values) {
@@ -218,14 +222,15 @@ std::string FormatText(std::string_view format, std::initializer_list<FormatValu
 std::string_view CurrencySymbol(std::string_view isoCode) {
     // Where a store can charge.
     static constexpr std::pair<std::string_view, std::string_view> SYMBOLS[] = {
-        {"AED", "د.إ."}, {"AUD", "$"},   {"BDT", "৳"},   {"BGN", "лв."}, {"BOB", "Bs"},  {"BRL", "R$"},  {"CAD", "$"},   {"CHF", "CHF"},
-        {"CLP", "$"},    {"CNY", "¥"},   {"COP", "$"},   {"CRC", "₡"},   {"CZK", "Kč"},  {"DKK", "kr."}, {"DZD", "د.ج."}, {"EGP", "ج.م."},
-        {"EUR", "€"},    {"GBP", "£"},   {"GEL", "₾"},   {"GHS", "GH₵"}, {"HKD", "HK$"}, {"HUF", "Ft"},  {"IDR", "Rp"},  {"ILS", "₪"},
-        {"INR", "₹"},    {"IQD", "د.ع."}, {"JOD", "د.أ."}, {"JPY", "¥"},   {"KES", "Ksh"}, {"KRW", "₩"},   {"KZT", "₸"},   {"LBP", "ل.ل."},
-        {"LKR", "රු."},   {"MAD", "د.م."}, {"MMK", "K"},   {"MOP", "MOP$"}, {"MXN", "$"},  {"MYR", "RM"},  {"NGN", "₦"},   {"NOK", "kr"},
-        {"NZD", "$"},    {"PEN", "S/"},  {"PHP", "₱"},   {"PKR", "Rs"},  {"PLN", "zł"},  {"PYG", "₲"},   {"QAR", "ر.ق."}, {"RON", "lei"},
-        {"RSD", "RSD"},  {"RUB", "₽"},   {"SAR", "ر.س."}, {"SEK", "kr"},  {"SGD", "$"},   {"THB", "฿"},   {"TRY", "₺"},   {"TWD", "NT$"},
-        {"TZS", "TSh"},  {"UAH", "₴"},   {"USD", "$"},   {"UYU", "$"},   {"VND", "₫"},   {"ZAR", "R"},
+        {"AED", "د.إ."}, {"AUD", "$"},    {"BDT", "৳"},  {"BGN", "лв."},  {"BOB", "Bs"},   {"BRL", "R$"},   {"CAD", "$"},
+        {"CHF", "CHF"},  {"CLP", "$"},    {"CNY", "¥"},  {"COP", "$"},    {"CRC", "₡"},    {"CZK", "Kč"},   {"DKK", "kr."},
+        {"DZD", "د.ج."}, {"EGP", "ج.م."}, {"EUR", "€"},  {"GBP", "£"},    {"GEL", "₾"},    {"GHS", "GH₵"},  {"HKD", "HK$"},
+        {"HUF", "Ft"},   {"IDR", "Rp"},   {"ILS", "₪"},  {"INR", "₹"},    {"IQD", "د.ع."}, {"JOD", "د.أ."}, {"JPY", "¥"},
+        {"KES", "Ksh"},  {"KRW", "₩"},    {"KZT", "₸"},  {"LBP", "ل.ل."}, {"LKR", "රු."},   {"MAD", "د.م."}, {"MMK", "K"},
+        {"MOP", "MOP$"}, {"MXN", "$"},    {"MYR", "RM"}, {"NGN", "₦"},    {"NOK", "kr"},   {"NZD", "$"},    {"PEN", "S/"},
+        {"PHP", "₱"},    {"PKR", "Rs"},   {"PLN", "zł"}, {"PYG", "₲"},    {"QAR", "ر.ق."}, {"RON", "lei"},  {"RSD", "RSD"},
+        {"RUB", "₽"},    {"SAR", "ر.س."}, {"SEK", "kr"}, {"SGD", "$"},    {"THB", "฿"},    {"TRY", "₺"},    {"TWD", "NT$"},
+        {"TZS", "TSh"},  {"UAH", "₴"},    {"USD", "$"},  {"UYU", "$"},    {"VND", "₫"},    {"ZAR", "R"},
     };
     auto found = std::find_if(std::begin(SYMBOLS), std::end(SYMBOLS), [&](auto& entry) { return entry.first == isoCode; });
     return found == std::end(SYMBOLS) ? std::string_view() : found->second;

@@ -20,15 +20,13 @@ void ReadJson(const Type& type, void* value, std::string_view text);
 /// For text of our own: as large as it likes, and each "$type" decides the class that is made.
 void ReadOwnJson(const Type& type, void* value, std::string_view text);
 
-template <class T>
-std::string ToJson(const T& value, ClassNames names = ClassNames::Written) {
+template <class T> std::string ToJson(const T& value, ClassNames names = ClassNames::Written) {
     if constexpr (requires { value.ClassOf(); })
         return WriteJson({.kind = Kind::Record, .record = &value.ClassOf()}, &value, names);
     else
         return WriteJson(*typeOf<T>, &value, names);
 }
-template <class T>
-T FromJson(std::string_view text) {
+template <class T> T FromJson(std::string_view text) {
     T made{};
     ReadJson(*typeOf<T>, &made, text);
     return made;

@@ -14,10 +14,9 @@ using Place = ValuePlace;
 // What a text from outside may ask for. An account of thousands of powerstones stays far below.
 constexpr size_t MAX_SIZE = 64 << 20, MAX_PARTS = 250'000;
 constexpr int MAX_DEPTH = 128;
-constexpr size_t MAX_FIELDS = 512;      // FIELDS takes fewer
+constexpr size_t MAX_FIELDS = 512;  // FIELDS takes fewer
 
-template <class T>
-T& As(void* value) { return *static_cast<T*>(value); }
+template <class T> T& As(void* value) { return *static_cast<T*>(value); }
 
 [[noreturn]] void Fail(const Place& place, std::string_view what) {
     std::string text = place.Text();
@@ -51,8 +50,7 @@ size_t Distance(std::string_view a, std::string_view b) {
     return row.back();
 }
 
-template <class List, class Name>
-std::string Suggestion(std::string_view wrong, const List& list, Name name) {
+template <class List, class Name> std::string Suggestion(std::string_view wrong, const List& list, Name name) {
     std::string_view best;
     for (auto& entry : list)
         if (std::string_view known = name(entry); best.empty() || Distance(wrong, known) < Distance(wrong, best))
@@ -69,10 +67,8 @@ protected:
     [[noreturn]] void Expected(const char* what, element found, const Place& place) const {
         Fail(place, std::string("expected ") + what + ", found " + Describe(found, _forPeople));
     }
-    template <class Number>
-    Number Whole(element from, const Place& place) const;
-    template <class Number = float>
-    Number Real(element from, const Place& place) const;
+    template <class Number> Number Whole(element from, const Place& place) const;
+    template <class Number = float> Number Real(element from, const Place& place) const;
     void Text(std::string& value, element from, const Place& place) const;
     simdjson::dom::object Object(element from, const Place& place) const;
     void* Part(void* made, const Place& place) {
@@ -107,8 +103,7 @@ simdjson::dom::object Reader::Object(element from, const Place& place) const {
     return object;
 }
 
-template <class Number>
-Number Reader::Real(element from, const Place& place) const {
+template <class Number> Number Reader::Real(element from, const Place& place) const {
     if (double number; !from.get(number)) {
         if (std::abs(number) > std::numeric_limits<Number>::max())
             Expected("a smaller number", from, place);
@@ -125,8 +120,7 @@ Number Reader::Real(element from, const Place& place) const {
     Expected("a number", from, place);
 }
 
-template <class Number>
-Number Reader::Whole(element from, const Place& place) const {
+template <class Number> Number Reader::Whole(element from, const Place& place) const {
     int64_t number = 0;
     if (double real; from.get(number)) {
         if (from.get(real) || std::abs(real) > 1e15 || real != std::floor(real))
@@ -204,7 +198,7 @@ void Reader::Elements(const Type& type, void* value, element from, const Place& 
     for (element part : list) {
         Place at{&place, {}, index++};
         if (type.element->constant && part.is_null())
-            continue;       // a list of shared records has no gaps: whoever walks it needn't ask
+            continue;  // a list of shared records has no gaps: whoever walks it needn't ask
         if (type.kind == Kind::List) {
             Value(*type.element, Part(type.emplace(value, nullptr), at), part, at);
             continue;
@@ -245,7 +239,8 @@ void Reader::Map(const Type& type, void* value, simdjson::dom::object from, cons
 /// The JSON shared with the server: what it doesn't know is ignored.
 class SharedReader : public Reader {
 public:
-    explicit SharedReader(bool ours) : _ours(ours) {
+    explicit SharedReader(bool ours)
+        : _ours(ours) {
         if (!ours)
             _parts = MAX_PARTS;
     }
@@ -457,7 +452,8 @@ private:
 /// Finds the line where a text stops being JSON. People forget commas.
 class Syntax {
 public:
-    explicit Syntax(std::string_view text) : _text(text) {}
+    explicit Syntax(std::string_view text)
+        : _text(text) {}
     std::string Fault() {
         if (Value(0)) {
             Skip();
@@ -535,7 +531,7 @@ void Read(SharedReader&& reader, const Type& type, void* value, std::string_view
     reader.Value(type, value, root, {});
 }
 
-}
+}  // namespace
 
 void ReadJson(const Type& type, void* value, std::string_view text) {
     if (text.size() > MAX_SIZE)

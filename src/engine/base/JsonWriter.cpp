@@ -5,8 +5,7 @@
 
 namespace {
 
-template <class T>
-const T& As(const void* value) { return *static_cast<const T*>(value); }
+template <class T> const T& As(const void* value) { return *static_cast<const T*>(value); }
 
 void AddText(std::string& out, std::string_view text) {
     out += '"';
@@ -26,8 +25,7 @@ void AddText(std::string& out, std::string_view text) {
 }
 
 /// With as many digits as it takes to read the same value.
-template <class Number>
-void AddNumber(std::string& out, Number value) {
+template <class Number> void AddNumber(std::string& out, Number value) {
     if constexpr (std::is_floating_point_v<Number>) {
         if (!std::isfinite(value)) {
             out += std::isnan(value) ? "\"NaN\"" : value > 0 ? "\"Infinity\"" : "\"-Infinity\"";
@@ -55,7 +53,8 @@ std::string KeyText(const Type& type, const void* key) {
 
 class SharedWriter {
 public:
-    explicit SharedWriter(bool classNames) : _classNames(classNames) {}
+    explicit SharedWriter(bool classNames)
+        : _classNames(classNames) {}
     void Value(const Type& type, const void* value, uint8_t marks = 0);
 
     std::string Out;
@@ -97,7 +96,7 @@ private:
     }
 
     bool _classNames;
-    std::vector<const void*> _above;        // the objects that are being written: a loop is left out
+    std::vector<const void*> _above;  // the objects that are being written: a loop is left out
 };
 
 /// What a pointer or an optional stands for in a type's name.
@@ -417,8 +416,9 @@ std::string ContentValue(const Type& type, const void* value, const void* standa
     case Kind::Curve: return CurveText(As<Curve>(value), indent);
     case Kind::Vector: {
         auto* parts = static_cast<const float*>(value);
-        return type.parts == 2 ? Numbers({parts[0], parts[1]})
-               : type.parts == 3 ? Numbers({parts[0], parts[1], parts[2]}) : Numbers({parts[0], parts[1], parts[2], parts[3]});
+        return type.parts == 2   ? Numbers({parts[0], parts[1]})
+               : type.parts == 3 ? Numbers({parts[0], parts[1], parts[2]})
+                                 : Numbers({parts[0], parts[1], parts[2], parts[3]});
     }
     case Kind::Gradient:
         for (auto& key : As<Gradient>(value).Keys) {
@@ -459,7 +459,7 @@ std::string ContentValue(const Type& type, const void* value, const void* standa
     return type.kind == Kind::Map ? Laid('{', parts, '}', indent) : Laid('[', parts, ']', indent);
 }
 
-}
+}  // namespace
 
 std::string WriteJson(const Type& type, const void* value, ClassNames names) {
     SharedWriter writer(names == ClassNames::Written);

@@ -57,4 +57,4 @@ std::string CurrentException() {
     }
 }
 
-}
+}  // namespace Log

@@ -12,10 +12,12 @@ enum class Level { Debug, Warning, Error };
 void Write(Level level, std::string_view message, std::initializer_list<FormatValue> values = {});
 
 inline void Debug(std::string_view message) { Write(Level::Debug, message); }
-template <class... Values>
-void Warn(std::string_view message, const Values&... values) { Write(Level::Warning, message, {FormatValue(values)...}); }
-template <class... Values>
-void Error(std::string_view message, const Values&... values) { Write(Level::Error, message, {FormatValue(values)...}); }
+template <class... Values> void Warn(std::string_view message, const Values&... values) {
+    Write(Level::Warning, message, {FormatValue(values)...});
+}
+template <class... Values> void Error(std::string_view message, const Values&... values) {
+    Write(Level::Error, message, {FormatValue(values)...});
+}
 void Error(const std::exception& error);
 
 /// What the exception being handled says of itself.
@@ -29,4 +31,4 @@ void SetExceptionListener(std::function<void(const std::string& error)> listener
 using Sink = std::function<void(Level, std::string_view)>;
 Sink SetSink(Sink sink);
 
-}
+}  // namespace Log

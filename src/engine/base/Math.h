@@ -19,8 +19,7 @@ using Quat = glm::quat;
 using Mat4 = glm::mat4;
 
 /// Zero stays zero.
-template <class V>
-V Normalized(V v) {
+template <class V> V Normalized(V v) {
     float length = glm::length(v);
     return length > 1e-5f ? v / length : V(0);
 }

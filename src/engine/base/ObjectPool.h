@@ -4,13 +4,14 @@
 #include <vector>
 
 /// Keeps what is given back, for whoever asks next. T is a pointer or a Ref; the pool destroys nothing.
-template <class T>
-class ObjectPool {
+template <class T> class ObjectPool {
 public:
     using Act = std::function<void(T)>;
 
     explicit ObjectPool(std::function<T()> factory, Act retrieveAction = {}, Act releaseAction = {})
-        : _factory(std::move(factory)), _retrieveAction(std::move(retrieveAction)), _releaseAction(std::move(releaseAction)) {}
+        : _factory(std::move(factory))
+        , _retrieveAction(std::move(retrieveAction))
+        , _releaseAction(std::move(releaseAction)) {}
 
     /// The last one that came back, or a new one.
     T Retrieve() {
@@ -65,8 +66,7 @@ private:
 };
 
 /// Scratch lists for code that runs every frame. A list goes back by itself at the end of its scope.
-template <class T>
-class ListPool {
+template <class T> class ListPool {
     struct GiveBack {
         void operator()(std::vector<T>* list) const { Pool().Release(list); }
     };
@@ -87,7 +87,8 @@ public:
 
 private:
     static ObjectPool<std::vector<T>*>& Pool() {
-        static auto& pool = *new ObjectPool<std::vector<T>*>([] { return new std::vector<T>; });    // never ends: lists may come late
+        static auto& pool =
+            *new ObjectPool<std::vector<T>*>([] { return new std::vector<T>; });  // never ends: lists may come late
         return pool;
     }
 };

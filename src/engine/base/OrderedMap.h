@@ -12,8 +12,7 @@ class HashIndex {
 public:
     static constexpr uint32_t NONE = ~0u;
 
-    template <class Same>
-    uint32_t Find(size_t hash, Same same) const {
+    template <class Same> uint32_t Find(size_t hash, Same same) const {
         if (_slots.empty())
             return NONE;
         for (size_t i = Spread(hash) & (_slots.size() - 1);; i = (i + 1) & (_slots.size() - 1)) {
@@ -23,8 +22,8 @@ public:
         }
     }
     void Reserve(size_t count);
-    void Add(size_t hash, size_t place);        // the place after the last
-    void Remove(uint32_t place);                // later places move down by one
+    void Add(size_t hash, size_t place);  // the place after the last
+    void Remove(uint32_t place);          // later places move down by one
     void Clear() { _slots.clear(); }
 
 private:
@@ -35,12 +34,11 @@ private:
     static uint32_t Spread(size_t hash) { return uint32_t(hash * 0x9E3779B97F4A7C15ull >> 32); }
     void Put(Slot slot);
 
-    std::vector<Slot> _slots;                   // a power of two, at most half of them taken
+    std::vector<Slot> _slots;  // a power of two, at most half of them taken
 };
 
 /// A map that keeps the order in which its keys came.
-template <class K, class V>
-class OrderedMap {
+template <class K, class V> class OrderedMap {
 public:
     using Entry = std::pair<K, V>;
     using key_type = K;
@@ -103,7 +101,7 @@ public:
     }
 
 private:
-    static constexpr size_t FEW = 8;        // are looked through faster than an index is made
+    static constexpr size_t FEW = 8;  // are looked through faster than an index is made
     static constexpr bool BY_TEXT = std::is_convertible_v<const K&, std::string_view>;
 
     static size_t Hash(const K& key) {

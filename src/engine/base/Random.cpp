@@ -68,7 +68,7 @@ Random& Random::Unseeded() {
 }
 
 std::string NewGuid() {
-    thread_local uint8_t store[256];        // one call of the system serves 16
+    thread_local uint8_t store[256];  // one call of the system serves 16
     thread_local size_t used = sizeof store;
     if (used == sizeof store) {
         FillRandomly(store, sizeof store);

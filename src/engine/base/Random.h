@@ -19,7 +19,7 @@ public:
 private:
     int Sample();
 
-    int32_t _words[56] = {};        // the first is never used
+    int32_t _words[56] = {};  // the first is never used
     int _first = 0;
     int _second = 21;
 };

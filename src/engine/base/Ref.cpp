@@ -1,6 +1,7 @@
 #include "engine/base/Ref.h"
 
-MissingObject::MissingObject(std::string_view className) : std::runtime_error("There is no " + std::string(className) + " here") {}
+MissingObject::MissingObject(std::string_view className)
+    : std::runtime_error("There is no " + std::string(className) + " here") {}
 
 static std::vector<uint32_t> FreeSlots;
 static uint32_t SlotCount = 1, SlotRoom = 1;
@@ -33,7 +34,7 @@ Referable::~Referable() {
     slot.object = nullptr;
     slot.generation++;
     slot.alive = false;
-    if (slot.generation < ~1u)              // a worn-out slot rests, or an old Ref could meet a new object
+    if (slot.generation < ~1u)  // a worn-out slot rests, or an old Ref could meet a new object
         FreeSlots.push_back(_slot);
 }
 

@@ -57,19 +57,19 @@ private:
         uint32_t generation = 0;
         bool alive = false;
     };
-    static Slot* Slots;         // the first one stays empty
+    static Slot* Slots;  // the first one stays empty
 };
 
 /// Points at an object of the scene without keeping it: a slot number and that slot's generation. Copied like an int.
-template <class T>
-class Ref : public RefBase {
+template <class T> class Ref : public RefBase {
 public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) { Set(object); }
     template <class U>
         requires std::is_convertible_v<U*, T*>
-    Ref(const Ref<U>& other) : RefBase(other) {}
+    Ref(const Ref<U>& other)
+        : RefBase(other) {}
 
     /// The living object, or nothing.
     T* Get() const { return *this ? static_cast<T*>(Readable()) : nullptr; }
@@ -83,22 +83,18 @@ public:
 };
 
 /// A template may leave this one empty.
-template <class T>
-class Optional : public Ref<T> {
+template <class T> class Optional : public Ref<T> {
 public:
     using Ref<T>::Ref;
 };
 
-template <class T>
-struct std::hash<Ref<T>> {
+template <class T> struct std::hash<Ref<T>> {
     size_t operator()(const Ref<T>& ref) const { return ref.Hash(); }
 };
 
-template <class T>
-struct TypeOf<Ref<T>> {
+template <class T> struct TypeOf<Ref<T>> {
     static constexpr Type value{.kind = Kind::Link, .target = ClassName<T>()};
 };
-template <class T>
-struct TypeOf<Optional<T>> {
+template <class T> struct TypeOf<Optional<T>> {
     static constexpr Type value{.kind = Kind::Link, .target = ClassName<T>(), .optional = true};
 };

@@ -7,8 +7,7 @@
 
 namespace ShortText {
 
-template <class Word>
-Word WordAt(const char* at) {
+template <class Word> Word WordAt(const char* at) {
     Word word;
     std::memcpy(&word, at, sizeof word);
     return word;
@@ -45,4 +44,4 @@ inline uint64_t Hash(std::string_view text) {
     return mixed(hash ^ LastWord(text));
 }
 
-}
+}  // namespace ShortText

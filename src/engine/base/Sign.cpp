@@ -48,4 +48,4 @@ bool IsBlank(std::string_view text) {
     return true;
 }
 
-}
+}  // namespace Sign

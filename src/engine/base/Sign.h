@@ -12,4 +12,4 @@ bool IsLetterOrDigit(char32_t sign);
 /// Nothing but spaces, if anything.
 bool IsBlank(std::string_view text);
 
-}
+}  // namespace Sign

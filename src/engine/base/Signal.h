@@ -7,11 +7,11 @@
 using Action = std::function<void()>;
 
 /// An object and its method, or a lambda. Two are the same when they call the same method on the same object.
-template <class... Args>
-class Listener {
+template <class... Args> class Listener {
 public:
     template <class Object, class Owner, class Result, class... Taken>
-    Listener(Object* object, Result (Owner::*method)(Taken...)) : _object(static_cast<Owner*>(object)) {
+    Listener(Object* object, Result (Owner::*method)(Taken...))
+        : _object(static_cast<Owner*>(object)) {
         static_assert(sizeof method <= sizeof _method);
         std::memcpy(_method, &method, sizeof method);
         _call = [](const Listener& self, Args... args) {
@@ -26,7 +26,10 @@ public:
         EndWith(object);
     }
     template <class Object>
-    Listener(Object* object, std::function<void(Args...)> lambda) : Listener(std::move(lambda)) { EndWith(object); }
+    Listener(Object* object, std::function<void(Args...)> lambda)
+        : Listener(std::move(lambda)) {
+        EndWith(object);
+    }
     explicit Listener(std::function<void(Args...)> lambda)
         : _lambda(std::make_shared<std::function<void(Args...)>>(std::move(lambda))) {
         _call = [](const Listener& self, Args... args) { (*self._lambda)(args...); };
@@ -39,8 +42,7 @@ public:
     void operator()(Args... args) const { _call(*this, args...); }
 
 private:
-    template <class Object>
-    void EndWith(Object* object) {
+    template <class Object> void EndWith(Object* object) {
         if constexpr (std::is_base_of_v<Referable, Object>) {
             _owner = Ref<Referable>(object);
             _ends = true;
@@ -56,14 +58,14 @@ private:
 };
 
 /// A list that may change while it is being called: whoever walks it keeps what was there.
-template <class... Args>
-class ListenerList {
+template <class... Args> class ListenerList {
 public:
     using Item = Listener<Args...>;
 
     /// One that has ended doesn't count: a new object may stand at its address.
     bool Contains(const Item& listener) const {
-        return _items && std::any_of(_items->begin(), _items->end(), [&](const Item& item) { return item == listener && !item.Ended(); });
+        return _items &&
+               std::any_of(_items->begin(), _items->end(), [&](const Item& item) { return item == listener && !item.Ended(); });
     }
     void Add(Item listener) {
         std::vector<Item>& items = Own();
@@ -77,7 +79,9 @@ public:
         }
     }
     void Clear() { _items.reset(); }
-    size_t Count() const { return _items ? size_t(std::count_if(_items->begin(), _items->end(), [](const Item& i) { return !i.Ended(); })) : 0; }
+    size_t Count() const {
+        return _items ? size_t(std::count_if(_items->begin(), _items->end(), [](const Item& i) { return !i.Ended(); })) : 0;
+    }
 
     void Call(Args... args) const {
         if (auto items = _items)
@@ -106,27 +110,28 @@ private:
 };
 
 /// The game's event. A listener is an object and its method, so adding it twice does nothing, and it ends with its object.
-template <class... Args>
-class Signal {
+template <class... Args> class Signal {
 public:
-    Signal() : _lists(std::make_shared<Lists>()) {}
+    Signal()
+        : _lists(std::make_shared<Lists>()) {}
 
-    template <class Object, class Method>
-    void AddListener(Object* object, Method method) { AddOnce(_lists->always, {object, method}); }
+    template <class Object, class Method> void AddListener(Object* object, Method method) {
+        AddOnce(_lists->always, {object, method});
+    }
     void AddListener(std::function<void(Args...)> lambda) { AddOnce(_lists->always, Listener<Args...>(std::move(lambda))); }
     /// Called by the next invocation only.
-    template <class Object, class Method>
-    void AddListenerOneShot(Object* object, Method method) { AddOnce(_lists->once, {object, method}); }
+    template <class Object, class Method> void AddListenerOneShot(Object* object, Method method) {
+        AddOnce(_lists->once, {object, method});
+    }
     void AddListenerOneShot(std::function<void(Args...)> lambda) { AddOnce(_lists->once, Listener<Args...>(std::move(lambda))); }
-    template <class Object, class Method>
-    void RemoveListener(Object* object, Method method) {
+    template <class Object, class Method> void RemoveListener(Object* object, Method method) {
         Listener<Args...> listener(object, method);
         _lists->always.Remove(listener);
         _lists->once.Remove(listener);
     }
 
     void Invoke(Args... args) const {
-        auto lists = _lists;                // a listener may destroy or replace this signal
+        auto lists = _lists;  // a listener may destroy or replace this signal
         lists->always.Call(args...);
         auto once = lists->once;
         if constexpr (sizeof...(Args) == 0) {
@@ -134,7 +139,7 @@ public:
             once.Call();
         } else {
             once.Call(args...);
-            lists->once.Clear();            // with what was added meanwhile
+            lists->once.Clear();  // with what was added meanwhile
         }
     }
     /// So that one signal, or a widget's event, can raise another.
@@ -151,7 +156,8 @@ private:
     struct Lists {
         ListenerList<Args...> always, once;
     };
-    explicit Signal(std::shared_ptr<Lists> lists) : _lists(std::move(lists)) {}
+    explicit Signal(std::shared_ptr<Lists> lists)
+        : _lists(std::move(lists)) {}
     static void AddOnce(ListenerList<Args...>& list, Listener<Args...> listener) {
         if (!list.Contains(listener))
             list.Add(std::move(listener));
@@ -161,14 +167,11 @@ private:
 };
 
 /// A widget's event: calls a listener as often as it was added, and can be emptied.
-template <class... Args>
-class Event {
+template <class... Args> class Event {
 public:
-    template <class Object, class Method>
-    void AddListener(Object* object, Method method) { _list.Add({object, method}); }
+    template <class Object, class Method> void AddListener(Object* object, Method method) { _list.Add({object, method}); }
     void AddListener(std::function<void(Args...)> lambda) { _list.Add(Listener<Args...>(std::move(lambda))); }
-    template <class Object, class Method>
-    void RemoveListener(Object* object, Method method) {
+    template <class Object, class Method> void RemoveListener(Object* object, Method method) {
         Listener<Args...> listener(object, method);
         while (_list.Contains(listener))
             _list.Remove(listener);

@@ -93,7 +93,7 @@ void WaitList::MoveTo(WaitList& other) {
 }
 
 WaitList::~WaitList() {
-    while (_first)                      // a task that nobody can wake any more stands still for good
+    while (_first)  // a task that nobody can wake any more stands still for good
         Remove(*_first);
 }
 
@@ -194,14 +194,15 @@ bool Routine::IsRunning() const { return _state && _state->root; }
 void Routine::Stop() {
     if (!IsRunning() || _state->stopped)
         return;
-    auto state = _state;                // the routine may own this handle
+    auto state = _state;  // the routine may own this handle
     state->stopped = true;
     if (Wait* wait = state->root->Last()._wait)
         TaskRunner::Cancel(*wait);
 }
 
 TimeWait::TimeWait(double seconds, bool scaled)
-    : _until((scaled ? double(Time::Now()) : Time::Unscaled()) + seconds), _scaled(scaled) {}
+    : _until((scaled ? double(Time::Now()) : Time::Unscaled()) + seconds)
+    , _scaled(scaled) {}
 WaitList& TimeWait::List() { return TaskRunner::Times; }
 WaitList& ConditionWait::List() { return TaskRunner::Conditions; }
 bool ConditionWait::IsOver() {
@@ -243,7 +244,7 @@ static void RunPosted() {
         }
 }
 
-}
+}  // namespace MainThread
 
 /// A few threads for work that touches nothing shared.
 class Workers {
@@ -295,7 +296,7 @@ private:
     std::deque<std::function<void()>> _work;
     size_t _idle = 0;
     bool _ended = false;
-    std::vector<std::jthread> _threads;     // last: they end before what they use
+    std::vector<std::jthread> _threads;  // last: they end before what they use
 };
 
 namespace Tasks {
@@ -318,4 +319,4 @@ WaitList& Due() { return TaskRunner::Due; }
 void Work(std::function<void()> action) { Workers::Get().Add(std::move(action)); }
 bool IsWorking() { return Workers::Get().AreBusy(); }
 
-}
+}  // namespace Tasks

@@ -18,8 +18,9 @@ public:
     Wait& operator=(const Wait&) = delete;
 
 protected:
-    template <class Promise>
-    void Begin(std::coroutine_handle<Promise> task, class WaitList& list) { Begin(task, task.promise(), list); }
+    template <class Promise> void Begin(std::coroutine_handle<Promise> task, class WaitList& list) {
+        Begin(task, task.promise(), list);
+    }
     void Begin(std::coroutine_handle<> task, TaskPromise& promise, WaitList& list);
     /// Call first in await_resume.
     void End() const {
@@ -65,7 +66,10 @@ public:
     TaskPromise();
     template <class Self, class... Args>
         requires std::is_base_of_v<Referable, std::remove_cvref_t<Self>>
-    TaskPromise(Self& self, const Args&...) : TaskPromise() { Keep(self); }
+    TaskPromise(Self& self, const Args&...)
+        : TaskPromise() {
+        Keep(self);
+    }
     TaskPromise(const TaskPromise&) = delete;
     ~TaskPromise();
 
@@ -88,8 +92,7 @@ protected:
     }
 
 private:
-    template <class T>
-    friend class Task;
+    template <class T> friend class Task;
     friend class TaskBase;
     friend class Wait;
     friend class Routine;
@@ -104,8 +107,8 @@ private:
     TaskPromise& Last();
 
     std::coroutine_handle<> _self, _continuation;
-    TaskPromise *_child = nullptr, *_parent = nullptr;       // whom this task awaits, and who awaits it
-    TaskPromise *_before = nullptr, *_after = nullptr;       // among all that run
+    TaskPromise *_child = nullptr, *_parent = nullptr;  // whom this task awaits, and who awaits it
+    TaskPromise *_before = nullptr, *_after = nullptr;  // among all that run
     Wait* _wait = nullptr;
     RefBase _owner;
     std::exception_ptr _error;
@@ -115,7 +118,8 @@ private:
 
 class TaskBase {
 public:
-    TaskBase(TaskBase&& other) noexcept : _promise(std::exchange(other._promise, nullptr)) {}
+    TaskBase(TaskBase&& other) noexcept
+        : _promise(std::exchange(other._promise, nullptr)) {}
     TaskBase& operator=(TaskBase&& other) noexcept {
         std::swap(_promise, other._promise);
         return *this;
@@ -126,7 +130,8 @@ public:
     bool IsDone() const { return !_promise || _promise->_self.done(); }
 
 protected:
-    explicit TaskBase(TaskPromise* promise) : _promise(promise) {}
+    explicit TaskBase(TaskPromise* promise)
+        : _promise(promise) {}
     void JoinTo(std::coroutine_handle<> waiting, TaskPromise& parent);
     void LetGo();
 
@@ -135,8 +140,7 @@ protected:
     TaskPromise* _promise;
 };
 
-template <class T>
-struct TaskResult : TaskPromise {
+template <class T> struct TaskResult : TaskPromise {
     using TaskPromise::TaskPromise;
     void return_value(T value) { _value.emplace(std::move(value)); }
     T Take() {
@@ -147,16 +151,15 @@ struct TaskResult : TaskPromise {
 private:
     std::optional<T> _value;
 };
-template <>
-struct TaskResult<void> : TaskPromise {
+template <> struct TaskResult<void> : TaskPromise {
     using TaskPromise::TaskPromise;
     void return_void() {}
     void Take() { RethrowError(); }
 };
 
-/// What takes longer than a frame. It starts at once, continues on the main thread only, and hands its exceptions to whoever awaits it.
-template <class T = void>
-class [[nodiscard]] Task : public TaskBase {
+/// What takes longer than a frame. It starts at once, continues on the main thread only, and hands its exceptions to whoever
+/// awaits it.
+template <class T = void> class [[nodiscard]] Task : public TaskBase {
 public:
     struct promise_type : TaskResult<T> {
         using TaskResult<T>::TaskResult;
@@ -167,12 +170,12 @@ public:
     };
 
     bool await_ready() const { return IsDone(); }
-    template <class Promise>
-    void await_suspend(std::coroutine_handle<Promise> waiting) { JoinTo(waiting, waiting.promise()); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> waiting) { JoinTo(waiting, waiting.promise()); }
     T await_resume() { return static_cast<promise_type*>(_promise)->Take(); }
 
 private:
-    explicit Task(promise_type* promise) : TaskBase(promise) {}
+    explicit Task(promise_type* promise)
+        : TaskBase(promise) {}
 };
 
 /// Lets a task run on its own. What it throws is logged.
@@ -194,10 +197,10 @@ private:
 
 class FrameWait : public Wait {
 public:
-    explicit FrameWait(WaitList& list) : _list(&list) {}
+    explicit FrameWait(WaitList& list)
+        : _list(&list) {}
     bool await_ready() const { return false; }
-    template <class Promise>
-    void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, *_list); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, *_list); }
     void await_resume() const { End(); }
 
 private:
@@ -208,8 +211,7 @@ class TimeWait : public Wait {
 public:
     TimeWait(double seconds, bool scaled);
     bool await_ready() const { return false; }
-    template <class Promise>
-    void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, List()); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, List()); }
     void await_resume() const { End(); }
 
 private:
@@ -221,10 +223,10 @@ private:
 
 class ConditionWait : public Wait {
 public:
-    explicit ConditionWait(std::function<bool()> condition) : _condition(std::move(condition)) {}
+    explicit ConditionWait(std::function<bool()> condition)
+        : _condition(std::move(condition)) {}
     bool await_ready() { return IsOver(); }
-    template <class Promise>
-    void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, List()); }
+    template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) { Begin(task, List()); }
     void await_resume() const {
         End();
         if (_error)
@@ -236,7 +238,7 @@ private:
     static WaitList& List();
     bool IsOver();
     std::function<bool()> _condition;
-    std::exception_ptr _error;          // a condition that fails fails its task
+    std::exception_ptr _error;  // a condition that fails fails its task
 };
 
 FrameWait NextFrame();
@@ -250,13 +252,13 @@ inline ConditionWait Until(std::function<bool()> condition) { return ConditionWa
 
 /// An answer that comes later, from a server, a file or another thread. Copies share it. Whoever awaits it goes on in the next
 /// frame at the earliest, never inside Resolve.
-template <class T>
-class Later {
+template <class T> class Later {
     struct State;
     struct Answer;
 
 public:
-    Later() : _state(std::make_shared<State>()) {}
+    Later()
+        : _state(std::make_shared<State>()) {}
 
     bool IsDone() const { return _state->value || _state->error; }
     bool HasFailed() const { return bool(_state->error); }
@@ -278,10 +280,10 @@ private:
         WaitList waiting;
     };
     struct Answer : Wait {
-        explicit Answer(std::shared_ptr<State> state) : state(std::move(state)) {}
+        explicit Answer(std::shared_ptr<State> state)
+            : state(std::move(state)) {}
         bool await_ready() const { return false; }
-        template <class Promise>
-        void await_suspend(std::coroutine_handle<Promise> task) {
+        template <class Promise> void await_suspend(std::coroutine_handle<Promise> task) {
             Begin(task, state->waiting);
             if (state->value || state->error)
                 Wake(state->waiting);
@@ -304,11 +306,10 @@ namespace MainThread {
 /// Runs it with the tasks of the next frame. May be called from any thread.
 void Post(std::function<void()> action);
 
-}
+}  // namespace MainThread
 
 /// Runs `work`, which touches nothing shared, on another thread.
-template <class Work>
-auto OnWorker(Work work) -> Task<std::invoke_result_t<Work>>;
+template <class Work> auto OnWorker(Work work) -> Task<std::invoke_result_t<Work>>;
 
 namespace Tasks {
 
@@ -326,13 +327,11 @@ bool IsWorking();
 WaitList& Due();
 void Work(std::function<void()> action);
 
-}
+}  // namespace Tasks
 
-template <class T>
-void Later<T>::Wake(WaitList& waiting) { waiting.MoveTo(Tasks::Due()); }
+template <class T> void Later<T>::Wake(WaitList& waiting) { waiting.MoveTo(Tasks::Due()); }
 
-template <class Work>
-auto OnWorker(Work work) -> Task<std::invoke_result_t<Work>> {
+template <class Work> auto OnWorker(Work work) -> Task<std::invoke_result_t<Work>> {
     using Result = std::invoke_result_t<Work>;
     using Held = std::conditional_t<std::is_void_v<Result>, bool, Result>;
     Later<Held> later;

@@ -24,16 +24,16 @@ void Advance(double seconds) {
     Frames++;
 }
 
-}
+}  // namespace Time
 
 namespace Clock {
 
 struct Setting {
     double Shift = 0;
-    bool Stands = false;            // at `Shift`
+    bool Stands = false;  // at `Shift`
 };
 static Setting Current;
-static std::mutex Lock;             // a server beside the client reads it on its own thread
+static std::mutex Lock;  // a server beside the client reads it on its own thread
 
 static void Change(Setting setting) {
     std::lock_guard lock(Lock);
@@ -54,4 +54,4 @@ void Set(double now) { Change({now - Device()}); }
 void Stop(double now) { Change({now, true}); }
 void UseDevice() { Change({}); }
 
-}
+}  // namespace Clock

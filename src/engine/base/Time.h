@@ -3,8 +3,8 @@
 /// The game's time, in seconds. It goes on by a step a frame, which a test may choose.
 namespace Time {
 
-float Delta();              // scaled: stands still at scale 0
-float Now();                // the sum of the steps since the start
+float Delta();  // scaled: stands still at scale 0
+float Now();    // the sum of the steps since the start
 float UnscaledDelta();
 double Unscaled();
 int Frame();
@@ -15,7 +15,7 @@ void SetScale(float scale);
 /// Called by the frame alone.
 void Advance(double seconds);
 
-}
+}  // namespace Time
 
 /// The device's time: seconds since 1970, UTC. A test may set it, and it runs on from there.
 namespace Clock {
@@ -26,4 +26,4 @@ void Set(double now);
 void Stop(double now);
 void UseDevice();
 
-}
+}  // namespace Clock

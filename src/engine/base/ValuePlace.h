@@ -5,7 +5,7 @@
 /// Where in a record a value stands, as a chain on the stack: it costs next to nothing until somebody asks for its text.
 struct ValuePlace {
     const ValuePlace* outer = nullptr;
-    std::string_view member;        // or else a place in a list
+    std::string_view member;  // or else a place in a list
     size_t index = 0;
     int depth = outer ? outer->depth + 1 : 0;
 

@@ -101,7 +101,7 @@ bool Canvas::Update() {
         return false;
     LayoutNow();
     _paint = PaintAge;
-    for (int round = 0; round < 2; round++) {           // a full sheet begins anew: then all cells are other ones
+    for (int round = 0; round < 2; round++) {  // a full sheet begins anew: then all cells are other ones
         _sheet = GlyphSheet::Shared().Generation();
         _painter.Begin(PixelsPerUnit(), _width, _height);
         Paint(_painter);
@@ -131,7 +131,9 @@ std::vector<Widget*> Canvas::WidgetsAt(Vec2 pixel, float touch) {
 
 Widget* Canvas::WidgetAt(Vec2 pixel) {
     std::vector<Widget*> hits = WidgetsAt(pixel);
-    auto isControl = [](const Object& hit) { return hit.GetInParents<Selectable>() || hit.Get<Slider>() || hit.Get<InputField>(); };
+    auto isControl = [](const Object& hit) {
+        return hit.GetInParents<Selectable>() || hit.Get<Slider>() || hit.Get<InputField>();
+    };
     if (hits.empty() || !isControl(hits.front()->Owner()))
         hits = WidgetsAt(pixel, LEAST_TOUCH);
     return hits.empty() ? nullptr : hits.front();
@@ -149,7 +151,7 @@ Vec2 Canvas::PixelOf(const Widget& widget) const {
 }
 
 void Canvas::LayoutAll() {
-    const int MOST_ROUNDS = 4;                          // sizes that keep changing one another go on in the next frame
+    const int MOST_ROUNDS = 4;  // sizes that keep changing one another go on in the next frame
     int round = 0;
     do {
         for (Canvas* canvas : Canvases)

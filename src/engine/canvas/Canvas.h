@@ -19,7 +19,8 @@ public:
     static const StyleSheet* Styles();
 
     void SetPixels(int width, int height);
-    /// The pixels at its left, top, right and bottom where a notch or a round corner may hide something. They come on top of its size.
+    /// The pixels at its left, top, right and bottom where a notch or a round corner may hide something. They come on top of its
+    /// size.
     void SetBorders(Vec4 pixels);
     int PixelWidth() const { return _width; }
     int PixelHeight() const { return _height; }
@@ -65,5 +66,5 @@ private:
     Vec4 _borderPixels{0};
     float _match = 0, _pixelsPerUnit = 1280 / WIDTH;
     uint32_t _tree = 0, _layout = 0, _paint = 0;
-    bool _sent = false;         // the graphics card has these quads
+    bool _sent = false;  // the graphics card has these quads
 };

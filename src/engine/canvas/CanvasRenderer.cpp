@@ -150,7 +150,8 @@ void main() {
 }
 )";
 
-CanvasRenderer::CanvasRenderer() : _program("canvas", VERTICES, PIXELS) {
+CanvasRenderer::CanvasRenderer()
+    : _program("canvas", VERTICES, PIXELS) {
     glGenBuffers(1, &_buffer);
     glGenVertexArrays(1, &_array);
     glGenTextures(1, &_table);
@@ -168,7 +169,8 @@ void CanvasRenderer::UpdateTable() {
         return;
     _tableSize = table.size();
     glBindTexture(GL_TEXTURE_2D, _table);
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, FrameLook::TEXELS, GLsizei(table.size() / 4 / FrameLook::TEXELS), 0, GL_RGBA, GL_FLOAT, table.data());
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, FrameLook::TEXELS, GLsizei(table.size() / 4 / FrameLook::TEXELS), 0, GL_RGBA,
+                 GL_FLOAT, table.data());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
 }

@@ -42,7 +42,7 @@ void Selectable::DoStateTransition(WidgetState state) {
 
 void Selectable::OnEnabled() {
     if (Widget* widget = Owner().Get<Widget>(); widget && widget->State() != WidgetState::Normal && Templates::IsPreview())
-        return;                                         // a picture of that state
+        return;  // a picture of that state
     _shown = WidgetState::Count;
     UpdateState();
 }
@@ -151,7 +151,7 @@ void Slider::PaintContent(Painter& painter) {
     float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
     Rect bar = Place();
     const float end = bar.X + bar.Width * share, handle = bar.Height * 2;
-    bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));           // round ends stay round
+    bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));  // round ends stay round
     if (State() == WidgetState::Disabled) {
         painter.Grey = 1;
         painter.Boost = {0, 0, 0, 0.45f};

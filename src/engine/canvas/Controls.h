@@ -28,7 +28,7 @@ protected:
     void UpdateState();
 
 private:
-    bool _pressed = false, _under = false;      // a finger went down on it; that finger, or the mouse, is over it
+    bool _pressed = false, _under = false;  // a finger went down on it; that finger, or the mouse, is over it
     WidgetState _shown = WidgetState::Count;
 };
 
@@ -137,7 +137,7 @@ private:
     friend struct WidgetMaker;
     bool Sideways() const { return Layout().Children == LayoutRule::Flow::Row; }
     void MoveTo(float at, bool elastic);
-    FrameLook _bar;                                 // shows which part this is, in the padding at its side
-    float _at = 0, _beyond = 0, _speed = 0;         // canvas units; how much content there is beyond the window
+    FrameLook _bar;                          // shows which part this is, in the padding at its side
+    float _at = 0, _beyond = 0, _speed = 0;  // canvas units; how much content there is beyond the window
     bool _held = false;
 };

@@ -15,7 +15,8 @@ void DropdownList::Show(const std::vector<std::string>& options, int value, cons
     }
     Canvas& canvas = Canvas::Screen();
     canvas.LayoutNow();
-    float height = canvas.Place().Height, below = height - BORDER - (beside.Y + beside.Height + GAP), above = beside.Y - GAP - BORDER;
+    float height = canvas.Place().Height, below = height - BORDER - (beside.Y + beside.Height + GAP),
+          above = beside.Y - GAP - BORDER;
     LayoutRule& rule = _menu->Layout();
     rule.Min.x = beside.Width;
     float wanted = _menu->Measure(0).y;
@@ -77,7 +78,7 @@ void Dropdown::Hide() {
 }
 
 void Dropdown::OnChosen(int option) {
-    if (!IsOpen())                              // it is fading out
+    if (!IsOpen())  // it is fading out
         return;
     Hide();
     if (option >= 0)

@@ -11,7 +11,7 @@ public:
     Ref<Scroll> _menu;
     TemplateOf<Toggle> _item;
 
-    Signal<int> OnChosen;                       // -1 for none
+    Signal<int> OnChosen;  // -1 for none
 
     void Show(const std::vector<std::string>& options, int value, const Rect& beside);
     void Close();

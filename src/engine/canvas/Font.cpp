@@ -28,7 +28,7 @@ struct Font::Faces {
     std::unordered_map<std::string, std::vector<ShapedGlyph>> shaped;
 };
 
-static const float SHAPING_SIZE = 1000;         // pixels at which lengths are taken, unhinted
+static const float SHAPING_SIZE = 1000;  // pixels at which lengths are taken, unhinted
 static std::map<std::string, std::unique_ptr<Font>, std::less<>> Known;
 
 Font::~Font() {
@@ -45,12 +45,13 @@ const Font* Font::Find(std::string_view name) {
 
 void Font::Add(std::string_view name, std::string bytes) {
     if (Find(name))
-        return;                                 // styles and laid-out texts point at the one that is there
+        return;  // styles and laid-out texts point at the one that is there
     auto font = std::make_unique<Font>();
     font->_faces = std::make_unique<Faces>();
     Faces& faces = *font->_faces;
     faces.bytes = std::move(bytes);
-    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(faces.bytes.data()), FT_Long(faces.bytes.size()), 0, &faces.face))
+    if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(faces.bytes.data()), FT_Long(faces.bytes.size()), 0,
+                           &faces.face))
         throw std::runtime_error(std::string(name) + " is not a font");
     faces.colored = FT_HAS_COLOR(faces.face) && faces.face->num_fixed_sizes > 0;
     if (faces.colored)
@@ -98,10 +99,12 @@ const std::vector<ShapedGlyph>& Font::Shape(std::string_view word) const {
     unsigned count = 0;
     hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
-    float unit = _faces->colored ? 1 / (64 * float(std::max<int>(_faces->face->size->metrics.y_ppem, 1))) : 1 / (64 * SHAPING_SIZE);
+    float unit =
+        _faces->colored ? 1 / (64 * float(std::max<int>(_faces->face->size->metrics.y_ppem, 1))) : 1 / (64 * SHAPING_SIZE);
     std::vector<ShapedGlyph> glyphs;
     for (unsigned i = 0; i < count; i++)
-        glyphs.push_back({infos[i].codepoint, float(places[i].x_advance) * unit, float(places[i].x_offset) * unit, float(places[i].y_offset) * unit});
+        glyphs.push_back({infos[i].codepoint, float(places[i].x_advance) * unit, float(places[i].x_offset) * unit,
+                          float(places[i].y_offset) * unit});
     hb_buffer_destroy(buffer);
     return kept.emplace(word, std::move(glyphs)).first->second;
 }
@@ -122,7 +125,7 @@ static Font::Raster ShrinkPicture(const FT_Bitmap& bitmap, float pixels) {
                 for (int u = left; u < right; u++)
                     for (int part = 0; part < 4; part++)
                         sums[part] += bitmap.buffer[v * bitmap.pitch + u * 4 + part];
-            for (int part : {2, 1, 0, 3})               // comes as blue, green, red
+            for (int part : {2, 1, 0, 3})  // comes as blue, green, red
                 raster.Pixels.push_back(uint8_t(sums[part] / count));
         }
     return raster;
@@ -132,7 +135,8 @@ Font::Raster Font::Draw(uint32_t id, float pixels, float outline, float shift, b
     FT_Face face = _faces->face;
     Raster raster;
     if (_faces->colored) {
-        if (!FT_Load_Glyph(face, id, FT_LOAD_COLOR) && face->glyph->bitmap.pixel_mode == FT_PIXEL_MODE_BGRA && face->glyph->bitmap.rows > 0)
+        if (!FT_Load_Glyph(face, id, FT_LOAD_COLOR) && face->glyph->bitmap.pixel_mode == FT_PIXEL_MODE_BGRA &&
+            face->glyph->bitmap.rows > 0)
             raster = ShrinkPicture(face->glyph->bitmap, pixels);
         return raster;
     }

@@ -14,7 +14,8 @@ struct ShapedGlyph {
 /// One font file, read by FreeType and shaped by HarfBuzz.
 class Font {
 public:
-    /// Known by its file's name without the ending. Opened by file and never substituted, so that pictures are the same everywhere.
+    /// Known by its file's name without the ending. Opened by file and never substituted, so that pictures are the same
+    /// everywhere.
     static const Font* Find(std::string_view name);
     static void Add(std::string_view name, std::string bytes);
     /// For signs that no text font has.
@@ -29,8 +30,8 @@ public:
 
     /// Draws a glyph for the sheet.
     struct Raster {
-        int Left = 0, Top = 0, Width = 0, Height = 0;       // Top counts upwards from the base line
-        std::vector<uint8_t> Pixels;                        // one byte a pixel, or four for emoji
+        int Left = 0, Top = 0, Width = 0, Height = 0;  // Top counts upwards from the base line
+        std::vector<uint8_t> Pixels;                   // one byte a pixel, or four for emoji
     };
     Raster Draw(uint32_t glyph, float pixels, float outline, float shift, bool slanted) const;
 

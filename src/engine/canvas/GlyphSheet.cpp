@@ -15,11 +15,13 @@ void GlyphSheet::SetIconSource(std::function<std::vector<uint8_t>(std::string_vi
 }
 
 GlyphSheet& GlyphSheet::Shared() {
-    static GlyphSheet& sheet = *new GlyphSheet;         // never destroyed: its textures would outlive their context
+    static GlyphSheet& sheet = *new GlyphSheet;  // never destroyed: its textures would outlive their context
     return sheet;
 }
 
-GlyphSheet::GlyphSheet() : _page{SIZE, 1}, _colorPage{COLOR_SIZE, 4} {
+GlyphSheet::GlyphSheet()
+    : _page{SIZE, 1}
+    , _colorPage{COLOR_SIZE, 4} {
     _page.Clear();
     _colorPage.Clear();
 }
@@ -97,11 +99,12 @@ GlyphSheet::Cell GlyphSheet::Add(int width, int height, const uint8_t* pixels, b
     return cell;
 }
 
-const GlyphSheet::Cell& GlyphSheet::Glyph(const Font& font, uint32_t glyph, float pixels, float outline, int shift, bool slanted) {
+const GlyphSheet::Cell& GlyphSheet::Glyph(const Font& font, uint32_t glyph, float pixels, float outline, int shift,
+                                          bool slanted) {
     pixels = std::clamp(std::round(pixels * 4) / 4, 1.f, 400.f);
     outline = std::clamp(std::round(outline * 8) / 8, 0.f, 100.f);
-    uint64_t key = uint64_t(glyph) | uint64_t(pixels * 4) << 20 | uint64_t(outline * 8) << 32 | uint64_t(shift) << 42 | uint64_t(slanted) << 44 |
-                   uint64_t(font.Number()) << 45;
+    uint64_t key = uint64_t(glyph) | uint64_t(pixels * 4) << 20 | uint64_t(outline * 8) << 32 | uint64_t(shift) << 42 |
+                   uint64_t(slanted) << 44 | uint64_t(font.Number()) << 45;
     if (auto found = _glyphs.find(key); found != _glyphs.end())
         return found->second;
     Font::Raster raster = font.Draw(glyph, pixels, outline, float(shift) / 4, slanted);
@@ -131,8 +134,9 @@ const GlyphSheet::Cell* GlyphSheet::Icon(std::string_view name, int pixels) {
     float step = float(SOURCE) / float(pixels);
     auto mean = [step](int i, auto&& at) {
         float from = float(i) * step, to = from + std::max(step, 1.f), sum = 0;
-        if (step < 1) {                                     // larger than the source: between two pixels
-            float middle = std::clamp((float(i) + 0.5f) * step - 0.5f, 0.f, float(SOURCE - 1)), share = middle - std::floor(middle);
+        if (step < 1) {  // larger than the source: between two pixels
+            float middle = std::clamp((float(i) + 0.5f) * step - 0.5f, 0.f, float(SOURCE - 1)),
+                  share = middle - std::floor(middle);
             return at(int(middle)) * (1 - share) + at(std::min(int(middle) + 1, SOURCE - 1)) * share;
         }
         for (int k = int(from); k < SOURCE && float(k) < to; k++)
@@ -141,7 +145,8 @@ const GlyphSheet::Cell* GlyphSheet::Icon(std::string_view name, int pixels) {
     };
     for (int y = 0; y < SOURCE; y++)
         for (int x = 0; x < pixels; x++)
-            row[size_t(y) * size_t(pixels) + size_t(x)] = mean(x, [&](int k) { return float(source[size_t(y) * SOURCE + size_t(k)]); });
+            row[size_t(y) * size_t(pixels) + size_t(x)] =
+                mean(x, [&](int k) { return float(source[size_t(y) * SOURCE + size_t(k)]); });
     for (int y = 0; y < pixels; y++)
         for (int x = 0; x < pixels; x++)
             small.push_back(uint8_t(mean(y, [&](int k) { return row[size_t(k) * size_t(pixels) + size_t(x)]; }) + 0.5f));

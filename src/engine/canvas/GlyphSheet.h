@@ -17,7 +17,7 @@ public:
 
     struct Cell {
         uint16_t X = 0, Y = 0, Width = 0, Height = 0;
-        int16_t Left = 0, Top = 0;      // from the pen to the cell's upper left corner; Top upwards
+        int16_t Left = 0, Top = 0;  // from the pen to the cell's upper left corner; Top upwards
         bool Colored = false;
     };
 

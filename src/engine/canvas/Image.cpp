@@ -4,7 +4,9 @@ FIELDS(Image)
 
 static std::function<std::optional<Picture>(const std::string&)> PictureSource;
 
-void Image::SetPictureSource(std::function<std::optional<Picture>(const std::string&)> source) { PictureSource = std::move(source); }
+void Image::SetPictureSource(std::function<std::optional<Picture>(const std::string&)> source) {
+    PictureSource = std::move(source);
+}
 
 /// One for all who show the picture, and gone with the last of them.
 static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
@@ -15,7 +17,8 @@ static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
     std::optional<Picture> picture = PictureSource(path);
     if (!picture)
         return nullptr;
-    auto made = std::make_shared<GlTexture>(picture->Width, picture->Height, GlTexture::Format::Color);  // mipmaps would slow the start
+    auto made =
+        std::make_shared<GlTexture>(picture->Width, picture->Height, GlTexture::Format::Color);  // mipmaps would slow the start
     made->Fill(0, 0, picture->Width, picture->Height, picture->Pixels.data());
     shown[path] = made;
     return made;
@@ -79,7 +82,8 @@ void Image::PaintGlow(Painter& painter, const Rect& inner) const {
     const Color faint{_glow.r, _glow.g, _glow.b, _glow.a * 0.16f};
     for (int i = 1; i <= COPIES; i++) {
         float angle = float(i) * GOLDEN_ANGLE, reach = _glowWidth * std::sqrt(float(i) / COPIES);
-        painter.Icon({inner.X + std::cos(angle) * reach, inner.Y + std::sin(angle) * reach, inner.Width, inner.Height}, _icon, {faint, faint}, false);
+        painter.Icon({inner.X + std::cos(angle) * reach, inner.Y + std::sin(angle) * reach, inner.Width, inner.Height}, _icon,
+                     {faint, faint}, false);
     }
 }
 

@@ -10,7 +10,8 @@ public:
     /// An icon by its name, or nothing for none.
     void SetIcon(std::string name);
     const std::string& Icon() const { return _icon; }
-    /// "icons/castle" and the like; nothing for none. One of "pictures/" keeps its colours and its shape: what doesn't fit is cut off.
+    /// "icons/castle" and the like; nothing for none. One of "pictures/" keeps its colours and its shape: what doesn't fit is cut
+    /// off.
     void SetSprite(const AssetReference& sprite);
     /// Who reads "pictures/title" and the like, when they are first drawn; nothing for one that isn't there.
     static void SetPictureSource(std::function<std::optional<Picture>(const std::string& path)> source);

@@ -6,7 +6,7 @@
 
 FIELDS(InputField, _placeholder, _characterLimit, _multiLine, _interactable, _selectAllOnFocus, _selectionColor)
 
-static const char* const HARD_SPACE = "\u00A0";         // has its width at the end of a line too
+static const char* const HARD_SPACE = "\u00A0";  // has its width at the end of a line too
 
 static bool IsInside(char sign) { return (uint8_t(sign) & 0xC0) == 0x80; }
 static size_t After(std::string_view text, size_t at) {
@@ -31,7 +31,7 @@ void InputField::SetInteractable(bool interactable) {
 }
 
 void InputField::OnEnabled() {
-    if (State() == WidgetState::Normal || !Templates::IsPreview())      // else a picture of that state
+    if (State() == WidgetState::Normal || !Templates::IsPreview())  // else a picture of that state
         SetInteractable(_interactable);
     Show();
 }
@@ -95,7 +95,9 @@ void InputField::Insert(std::string_view text) {
     // What stands after the caret isn't pushed out by what is new.
     std::string fits(text);
     if (_characterLimit > 0) {
-        auto count = [](std::string_view of) { return int(std::count_if(of.begin(), of.end(), [](char sign) { return !IsInside(sign); })); };
+        auto count = [](std::string_view of) {
+            return int(std::count_if(of.begin(), of.end(), [](char sign) { return !IsInside(sign); }));
+        };
         for (int room = std::max(0, _characterLimit - count(_text)); count(fits) > room;)
             fits.resize(Before(fits, fits.size()));
     }
@@ -176,7 +178,8 @@ void InputField::OnFrame() {
     Canvas& canvas = Canvas::Screen();
     CaretPlace caret = PlaceOf(_caret);
     Vec2 corner = Corner();
-    Input::StartText(Vec2(corner.x + caret.X, corner.y + caret.Top) * canvas.PixelsPerUnit(), Vec2(2, caret.Height) * canvas.PixelsPerUnit());
+    Input::StartText(Vec2(corner.x + caret.X, corner.y + caret.Top) * canvas.PixelsPerUnit(),
+                     Vec2(2, caret.Height) * canvas.PixelsPerUnit());
 }
 
 void InputField::OnPointerClick(const PointerEvent& event) {
@@ -185,14 +188,15 @@ void InputField::OnPointerClick(const PointerEvent& event) {
     if (!_focused || _text.empty() || (_allSelected && !hadFocus))
         return;
     Vec2 corner = Corner(), at = Canvas::Screen().ToUnits(event.Pixel) - corner;
-    size_t from = 0, to = _text.size();             // the last place that doesn't lie behind the finger
+    size_t from = 0, to = _text.size();  // the last place that doesn't lie behind the finger
     while (from < to) {
         size_t middle = from + (to - from + 1) / 2;
         while (middle < to && IsInside(_text[middle]))
             middle++;
         CaretPlace place = PlaceOf(middle), before = PlaceOf(Before(_text, middle));
         bool sameLine = before.Top == place.Top;
-        bool behind = place.Top > at.y || (at.y < place.Top + place.Height && (sameLine ? (before.X + place.X) / 2 : place.X) > at.x);
+        bool behind =
+            place.Top > at.y || (at.y < place.Top + place.Height && (sameLine ? (before.X + place.X) / 2 : place.X) > at.x);
         if (behind)
             to = Before(_text, middle);
         else
@@ -218,7 +222,8 @@ void InputField::Show() {
     if (_focused && !Input::Composition().empty()) {
         TextMark underlined;
         underlined.Underlined = true;
-        stretches = {{Shown(_text.substr(0, _caret)), {}}, {Shown(Input::Composition()), underlined}, {Shown(_text.substr(_caret)), {}}};
+        stretches = {
+            {Shown(_text.substr(0, _caret)), {}}, {Shown(Input::Composition()), underlined}, {Shown(_text.substr(_caret)), {}}};
     } else if (_text.empty() && !_focused)
         stretches = {{_placeholder, {}}};
     else
@@ -257,7 +262,8 @@ Vec2 InputField::Corner() {
     if (_focused) {
         CaretPlace caret = PlaceOf(_caret);
         _scrolled.x = std::clamp(_scrolled.x, caret.X - room.x, caret.X);
-        _scrolled.y = std::clamp(_scrolled.y, caret.Top + caret.Height - room.y, std::max(caret.Top, caret.Top + caret.Height - room.y));
+        _scrolled.y =
+            std::clamp(_scrolled.y, caret.Top + caret.Height - room.y, std::max(caret.Top, caret.Top + caret.Height - room.y));
     }
     _scrolled = glm::clamp(_scrolled, Vec2(0, 0), glm::max(whole - room, Vec2(0, 0)));
     return Vec2(inner.X, inner.Y + (_multiLine ? 0 : (inner.Height - whole.y) / 2)) - _scrolled;
@@ -266,7 +272,8 @@ Vec2 InputField::Corner() {
 void InputField::PaintContent(Painter& painter) {
     const float PALE = 0.55f, CARET = 3;
     Rect inner = Inner(Place()), clip = painter.Clip;
-    Vec2 corner = Corner(), from = painter.Place({inner.X - CARET, inner.Y}), to = painter.Place({inner.X + inner.Width + CARET, inner.Y + inner.Height});
+    Vec2 corner = Corner(), from = painter.Place({inner.X - CARET, inner.Y}),
+         to = painter.Place({inner.X + inner.Width + CARET, inner.Y + inner.Height});
     painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
     float alpha = painter.Alpha;
     if (_text.empty() && !_focused)

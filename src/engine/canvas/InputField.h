@@ -9,7 +9,7 @@ class InputField : public Text, public PointerTarget {
 public:
     /// Shown while there is nothing else.
     std::string _placeholder;
-    int _characterLimit = 0;                    // 0 for none
+    int _characterLimit = 0;  // 0 for none
     bool _multiLine = false, _interactable = true;
     /// For a field that comes with a proposal: the first letter takes its place.
     bool _selectAllOnFocus = false;
@@ -60,7 +60,7 @@ private:
     CaretPlace PlaceOf(size_t at) const;
     Vec2 Corner();
 
-    size_t _caret = 0;                          // in bytes, always between two characters
+    size_t _caret = 0;  // in bytes, always between two characters
     Vec2 _scrolled{0, 0};
     float _shownWidth = 0;
     bool _focused = false, _caretShown = false, _allSelected = false;

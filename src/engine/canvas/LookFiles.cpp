@@ -50,11 +50,13 @@ void LoadLookFiles(const fs::path& folder) {
 }
 
 static bool IsTemplate(const std::string& path) {
-    return path.ends_with(".xml") && std::ranges::any_of(TEMPLATE_FOLDERS, [&](const char* folder) { return path.starts_with(folder); });
+    return path.ends_with(".xml") &&
+           std::ranges::any_of(TEMPLATE_FOLDERS, [&](const char* folder) { return path.starts_with(folder); });
 }
 
 void LoadDownloadedLookFiles() {
-    std::set<std::string> arrived, missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
+    std::set<std::string> arrived,
+        missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
     for (auto& catalogue : Content::Locators())
         for (const Location& asset : catalogue->Assets()) {
             const std::string& path = asset->InternalId;

@@ -8,7 +8,8 @@
 
 Rect Overlap(const Rect& a, const Rect& b) {
     float left = std::max(a.X, b.X), top = std::max(a.Y, b.Y);
-    return {left, top, std::max(0.f, std::min(a.X + a.Width, b.X + b.Width) - left), std::max(0.f, std::min(a.Y + a.Height, b.Y + b.Height) - top)};
+    return {left, top, std::max(0.f, std::min(a.X + a.Width, b.X + b.Width) - left),
+            std::max(0.f, std::min(a.Y + a.Height, b.Y + b.Height) - top)};
 }
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -81,7 +82,7 @@ void Painter::Frame(const Rect& rect, const FrameLook& look, const Ink* fill) {
     Quad& quad = Add(Quad::FRAME);
     quad.Center = Place(rect.Center());
     quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
-    if (!Moving && quad.Axis.y == 0) {                  // on whole pixels every rim looks the same
+    if (!Moving && quad.Axis.y == 0) {  // on whole pixels every rim looks the same
         Vec2 size = glm::max(glm::round(quad.Half * 2.f), 1.f);
         quad.Half = size * 0.5f;
         quad.Center = glm::round(quad.Center - quad.Half) + quad.Half;
@@ -124,7 +125,7 @@ void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink, bool
         Quad& quad = Add(Quad::GLYPH);
         quad.Center = Place(rect.Center() + Vec2(0, shadow ? SHADOW_DROP : 0));
         quad.Half = Vec2(size * quad.Scale * 0.5f);
-        if (!Moving && quad.Axis.y == 0) {              // pixel on pixel
+        if (!Moving && quad.Axis.y == 0) {  // pixel on pixel
             quad.Half = Vec2(cell.Width, cell.Height) * 0.5f;
             quad.Center = glm::round(quad.Center - quad.Half) + quad.Half;
         }
@@ -150,9 +151,10 @@ void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {
     Vec2 way = to - from;
     float length = glm::length(way);
     if (length > 0)
-        quad.Axis = {quad.Axis.x * way.x / length - quad.Axis.y * way.y / length, quad.Axis.x * way.y / length + quad.Axis.y * way.x / length};
+        quad.Axis = {quad.Axis.x * way.x / length - quad.Axis.y * way.y / length,
+                     quad.Axis.x * way.y / length + quad.Axis.y * way.x / length};
     quad.Half = Vec2(length, thickness) * quad.Scale * 0.5f;
-    quad.From[0] = quad.From[1] = quad.To[0] = quad.To[1] = 0xFFFF;         // filled
+    quad.From[0] = quad.From[1] = quad.To[0] = quad.To[1] = 0xFFFF;  // filled
     quad.Top = quad.Low = Packed(color);
 }
 
@@ -169,7 +171,8 @@ static Ink InkOf(const TextLayout& layout, const TextLayout::Line& line, const T
     return {Mix(inks.Left.Top, inks.Right.Top, share), Mix(inks.Left.Low, inks.Right.Low, share)};
 }
 
-void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align) {
+void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width,
+                   float align) {
     float scale = Place.Scale(), raster = Moving ? _pixelsPerUnit : scale, stretch = raster > 0 ? scale / raster : 1;
     bool upright = !Moving && Place.Axis.y == 0;
     GlyphSheet& sheet = GlyphSheet::Shared();
@@ -190,12 +193,15 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
                     shift = std::clamp(ToInt((pen.x + 0.125f - whole) * 4), 0, 3);
                     pen = {whole, std::round(pen.y)};
                 }
-                const GlyphSheet::Cell& cell = sheet.Glyph(*glyph.From, glyph.Id, glyph.Size * raster, outline, shift, glyph.Mark->Italic);
+                const GlyphSheet::Cell& cell =
+                    sheet.Glyph(*glyph.From, glyph.Id, glyph.Size * raster, outline, shift, glyph.Mark->Italic);
                 if (!cell.Width || (cell.Colored && pass != FILL))
                     continue;
                 Quad& quad = Add(cell.Colored ? Quad::EMOJI : Quad::GLYPH);
-                Vec2 middle = Vec2(float(cell.Left) + float(cell.Width) * 0.5f, float(cell.Height) * 0.5f - float(cell.Top)) * stretch;
-                quad.Center = pen + Vec2(quad.Axis.x * middle.x - quad.Axis.y * middle.y, quad.Axis.y * middle.x + quad.Axis.x * middle.y);
+                Vec2 middle =
+                    Vec2(float(cell.Left) + float(cell.Width) * 0.5f, float(cell.Height) * 0.5f - float(cell.Top)) * stretch;
+                quad.Center =
+                    pen + Vec2(quad.Axis.x * middle.x - quad.Axis.y * middle.y, quad.Axis.y * middle.x + quad.Axis.x * middle.y);
                 quad.Half = Vec2(cell.Width, cell.Height) * 0.5f * stretch;
                 SetCell(quad, cell);
                 if (pass != FILL) {
@@ -204,7 +210,8 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
                 }
                 const Ink own = InkOf(layout, line, glyph, inks);
                 // The colours run over the height of the capitals, not of each letter.
-                float size = glyph.Size * raster, top = (0.72f * size - float(cell.Top)) / (0.74f * size), low = top + float(cell.Height) / (0.74f * size);
+                float size = glyph.Size * raster, top = (0.72f * size - float(cell.Top)) / (0.74f * size),
+                      low = top + float(cell.Height) / (0.74f * size);
                 quad.Top = Packed(Mix(own.Top, own.Low, std::clamp(top, 0.f, 1.f)));
                 quad.Low = Packed(Mix(own.Top, own.Low, std::clamp(low, 0.f, 1.f)));
             }
@@ -212,7 +219,7 @@ void Painter::Text(Vec2 corner, const TextLayout& layout, const TextType& type, 
     }
     for (const TextLayout::Line& line : layout.Lines()) {
         float left = corner.x + (width - line.Width) * align;
-        for (size_t i = line.First; i < line.First + line.Count;) {         // one stroke for neighbours of one kind
+        for (size_t i = line.First; i < line.First + line.Count;) {  // one stroke for neighbours of one kind
             const TextLayout::Glyph& first = layout.Glyphs()[i];
             size_t end = i + 1;
             while (end < line.First + line.Count && layout.Glyphs()[end].Mark == first.Mark)

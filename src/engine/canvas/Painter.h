@@ -14,7 +14,9 @@ struct Rect {
     bool operator==(const Rect&) const = default;
     bool Contains(Vec2 point) const { return point.x >= X && point.y >= Y && point.x < X + Width && point.y < Y + Height; }
     Vec2 Center() const { return {X + Width / 2, Y + Height / 2}; }
-    Rect Inside(float left, float top, float right, float bottom) const { return {X + left, Y + top, Width - left - right, Height - top - bottom}; }
+    Rect Inside(float left, float top, float right, float bottom) const {
+        return {X + left, Y + top, Width - left - right, Height - top - bottom};
+    }
 };
 Rect Overlap(const Rect& a, const Rect& b);
 /// The smallest that holds both.
@@ -30,15 +32,15 @@ struct CornerInks {
 struct Quad {
     enum Kind : uint32_t { FRAME, GLYPH, EMOJI, PICTURE, STUD };
 
-    Vec2 Center, Half;                  // pixels, before turning
-    Vec4 Clip;                          // left, top, right, bottom
-    Vec2 Axis;                          // where its right side points
-    uint16_t From[2], To[2];            // on the sheet
-    uint32_t Top, Low;                  // colours
+    Vec2 Center, Half;        // pixels, before turning
+    Vec4 Clip;                // left, top, right, bottom
+    Vec2 Axis;                // where its right side points
+    uint16_t From[2], To[2];  // on the sheet
+    uint32_t Top, Low;        // colours
     uint32_t Kind;
-    uint32_t Look;                      // a frame's row in the table
+    uint32_t Look;  // a frame's row in the table
     float Scale, Alpha, Grey, Reach;
-    Vec4 Mask;                          // middle and half size of the shape that it is seen in; none without a size
+    Vec4 Mask;  // middle and half size of the shape that it is seen in; none without a size
     float MaskCorner, Dissolve, Shine;
     uint32_t Boost;
 };
@@ -57,19 +59,19 @@ struct Placing {
 /// What a widget hands down to all that is painted inside it.
 struct Brush {
     Placing Place;
-    Rect Clip, Mask;                    // pixels
-    float MaskCorner = 0;               // as a frame's, in pixels
+    Rect Clip, Mask;       // pixels
+    float MaskCorner = 0;  // as a frame's, in pixels
     float Alpha = 1, Grey = 0, Dissolve = 0;
-    float Shine = -1e6f;                // where the band of light crosses the screen's upper edge
+    float Shine = -1e6f;  // where the band of light crosses the screen's upper edge
     Color Boost{1, 1, 1, 0};
-    bool Moving = false;                // texts keep their letters' size until it ends
+    bool Moving = false;  // texts keep their letters' size until it ends
 };
 
 /// Collects what a canvas shows, back to front.
 class Painter : public Brush {
 public:
     struct Batch {
-        const GlTexture* Texture;       // of the pictures in it
+        const GlTexture* Texture;  // of the pictures in it
         size_t First, Count;
     };
 

@@ -12,14 +12,16 @@ struct Finger {
     bool overCanvas = false, dragging = false;
 };
 static std::map<int, Finger> Fingers;
-static std::vector<int> LiftedFromCanvas;       // in this frame
+static std::vector<int> LiftedFromCanvas;  // in this frame
 static Finger Mouse;
 static float Reach = 18;
 
 float TapReach() { return Reach; }
 void SetTapReach(float pixels) { Reach = pixels; }
 
-static PointerTarget* TargetOf(const Ref<Component>& component) { return component ? dynamic_cast<PointerTarget*>(component.Get()) : nullptr; }
+static PointerTarget* TargetOf(const Ref<Component>& component) {
+    return component ? dynamic_cast<PointerTarget*>(component.Get()) : nullptr;
+}
 
 static Ref<Component> Find(Widget* hit, bool drags) {
     for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
@@ -30,8 +32,7 @@ static Ref<Component> Find(Widget* hit, bool drags) {
     return {};
 }
 
-template <class Call>
-static void Tell(const Ref<Component>& component, Call call) {
+template <class Call> static void Tell(const Ref<Component>& component, Call call) {
     if (PointerTarget* target = TargetOf(component))
         Frame::Guarded(*component, [&] { call(*target); });
 }
@@ -57,7 +58,8 @@ void Hover(Vec2 pixel) {
 void Press(int finger, Vec2 pixel) {
     ComeOver(Mouse, {});
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
-    Finger& now = Fingers[finger] = {.event = {finger, pixel, pixel}, .pressed = Find(hit, false), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
+    Finger& now = Fingers[finger] = {
+        .event = {finger, pixel, pixel}, .pressed = Find(hit, false), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
     ComeOver(now, now.pressed);
     Tell(now.pressed, &PointerTarget::OnPointerDown, now.event);
 }
@@ -115,7 +117,7 @@ void Wheel(Vec2 pixel, float steps) {
 void TakeInput() {
     LiftedFromCanvas.clear();
     if (!Input::Touches().empty())
-        Mouse.event.Pixel = Input::Pointer();           // a finger leaves nothing behind where it was lifted
+        Mouse.event.Pixel = Input::Pointer();  // a finger leaves nothing behind where it was lifted
     else if (Input::Pointer() != Mouse.event.Pixel)
         Hover(Input::Pointer());
     for (const Touch& touch : std::vector(Input::Touches()))
@@ -147,4 +149,4 @@ void HandDragTo(int finger, Component* target) {
     Tell(now.dragged, &PointerTarget::OnBeginDrag, now.event);
 }
 
-}
+}  // namespace Pointers

@@ -3,8 +3,8 @@
 
 struct PointerEvent {
     int Finger = 0;
-    Vec2 Pixel{0, 0}, Start{0, 0}, Delta{0, 0};     // on the screen
-    bool Dragged = false;                           // went further than a tap may
+    Vec2 Pixel{0, 0}, Start{0, 0}, Delta{0, 0};  // on the screen
+    bool Dragged = false;                        // went further than a tap may
 };
 
 /// What a component on a widget's object answers to touches. The nearest one above the widget that was hit gets them.
@@ -48,4 +48,4 @@ void HandDragTo(int finger, Component* target);
 float TapReach();
 void SetTapReach(float pixels);
 
-}
+}  // namespace Pointers

@@ -23,8 +23,8 @@ static bool ReadShare(std::string_view text, float& share) {
 
 static bool ReadColor(std::string_view text, const StyleSheet* styles, Ink& ink) {
     static const std::pair<std::string_view, const char*> NAMES[] = {
-        {"white", "#FFFFFF"}, {"black", "#000000"}, {"red", "#FF5A48"}, {"green", "#7BD46A"}, {"blue", "#6FB0F2"}, {"yellow", "#FFD65A"},
-        {"orange", "#FFA64A"}, {"purple", "#C08AF2"}, {"grey", "#A9A3AE"}, {"gray", "#A9A3AE"}};
+        {"white", "#FFFFFF"},  {"black", "#000000"},  {"red", "#FF5A48"},    {"green", "#7BD46A"}, {"blue", "#6FB0F2"},
+        {"yellow", "#FFD65A"}, {"orange", "#FFA64A"}, {"purple", "#C08AF2"}, {"grey", "#A9A3AE"},  {"gray", "#A9A3AE"}};
     Color color;
     if (!Color::Parse(text, color)) {
         auto known = std::find_if(std::begin(NAMES), std::end(NAMES), [&](auto& name) { return name.first == text; });
@@ -37,7 +37,7 @@ static bool ReadColor(std::string_view text, const StyleSheet* styles, Ink& ink)
     return true;
 }
 
-static const char NO_TAG = '\x1B';             // before a "<" that begins none
+static const char NO_TAG = '\x1B';  // before a "<" that begins none
 
 std::string Literal(std::string_view text) {
     std::string out;
@@ -91,10 +91,14 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
         return true;
     };
     auto apply = [&](std::string_view name, std::string_view value, bool closing) {
-        if (name == "b") return count(bold, closing);
-        if (name == "i") return count(italic, closing);
-        if (name == "u") return count(under, closing);
-        if (name == "s") return count(struck, closing);
+        if (name == "b")
+            return count(bold, closing);
+        if (name == "i")
+            return count(italic, closing);
+        if (name == "u")
+            return count(under, closing);
+        if (name == "s")
+            return count(struck, closing);
         if (name == "br") {
             add("\n");
             return true;
@@ -107,12 +111,14 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
             float share = 0;
             return closing ? pop(indents) : ReadShare(value, share) && push(indents, share);
         }
-        if (name == "color" || name == "style") {           // a text style here is a colour by its name
+        if (name == "color" || name == "style") {  // a text style here is a colour by its name
             Ink ink;
             return closing ? pop(colors) : ReadColor(value, styles, ink) && push(colors, ink);
         }
-        if (name == "link") return closing ? pop(links) : push(links, std::string(value));
-        if (name == "material") return closing ? pop(materials) : push(materials, styles ? styles->FindType(value) : nullptr);
+        if (name == "link")
+            return closing ? pop(links) : push(links, std::string(value));
+        if (name == "material")
+            return closing ? pop(materials) : push(materials, styles ? styles->FindType(value) : nullptr);
         return false;
     };
     while (!text.empty()) {
@@ -133,7 +139,8 @@ std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* s
         if (closing)
             tag.remove_prefix(1);
         size_t equals = tag.find('=');
-        if (!tag.empty() && apply(tag.substr(0, equals), equals == std::string_view::npos ? "" : Unquoted(tag.substr(equals + 1)), closing))
+        if (!tag.empty() &&
+            apply(tag.substr(0, equals), equals == std::string_view::npos ? "" : Unquoted(tag.substr(equals + 1)), closing))
             text.remove_prefix(close + 1);
         else {
             add("<");
@@ -160,7 +167,7 @@ struct TextLayout::Breaker {
     const TextType& type;
     float limit;
     float x = 0, indent = 0, spaceBefore = 0;
-    float lineSize = 0;                     // the largest letters on the line
+    float lineSize = 0;  // the largest letters on the line
     std::vector<Glyph> word;
     float wordWidth = 0, wordSize = 0;
 
@@ -191,7 +198,7 @@ struct TextLayout::Breaker {
             NewLine();
         float start = x + (out._glyphs.size() > out._lines.back().First ? spaceBefore : 0);
         for (Glyph& glyph : word) {
-            if (limit > 0 && start + glyph.X > limit && wordWidth > limit && x > indent) {      // a word wider than the line
+            if (limit > 0 && start + glyph.X > limit && wordWidth > limit && x > indent) {  // a word wider than the line
                 float done = glyph.X;
                 NewLine();
                 start = indent - done;

@@ -44,7 +44,8 @@ void Tap(std::string_view place) {
     Widget& widget = At(place);
     Vec2 pixel = Canvas::Screen().PixelOf(widget);
     if (Widget* hit = Canvas::Screen().WidgetAt(pixel); !CanTap(place))
-        throw std::runtime_error(widget.Path() + " can't be tapped: " + (hit ? hit->Path() + " lies over it" : "it takes no touches"));
+        throw std::runtime_error(widget.Path() +
+                                 " can't be tapped: " + (hit ? hit->Path() + " lies over it" : "it takes no touches"));
     Input::TouchDown(FINGER, pixel);
     Frame::Run(STEP);
     Input::TouchUp(FINGER, pixel);
@@ -81,7 +82,7 @@ void PressKey(Key key) {
 }
 
 bool Settle(float seconds) {
-    const int STILL = 3;                        // frames: a task may begin the next motion
+    const int STILL = 3;  // frames: a task may begin the next motion
     int still = 0;
     for (double passed = 0; passed < double(seconds) && still < STILL; passed += STEP) {
         Frame::Run(STEP);
@@ -111,4 +112,4 @@ Picture Look(int width, int height) {
     return target.Read();
 }
 
-}
+}  // namespace Robot

@@ -4,8 +4,8 @@
 #include "engine/render/Picture.h"
 
 /// Looks at the screen and uses it as a player would, for tests and tools. It works with and without a window.
-/// A place is an id or the name of an object, or several with slashes, outermost first: "MessageBoxPanel/_okButton". What isn't shown
-/// isn't found.
+/// A place is an id or the name of an object, or several with slashes, outermost first: "MessageBoxPanel/_okButton". What isn't
+/// shown isn't found.
 namespace Robot {
 
 /// The topmost widget there, or nothing.
@@ -36,4 +36,4 @@ std::string Tree(std::string_view place = {});
 /// What a player sees, drawn anew.
 Picture Look(int width = 1280, int height = 720);
 
-}
+}  // namespace Robot

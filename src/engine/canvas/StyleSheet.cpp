@@ -41,7 +41,9 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
     pugi::xml_document document;
     Element place;
     place.File = path;
-    auto lineOf = [&](ptrdiff_t offset) { return 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(text.size())), '\n')); };
+    auto lineOf = [&](ptrdiff_t offset) {
+        return 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(text.size())), '\n'));
+    };
     if (auto result = document.load_buffer(text.data(), text.size()); !result) {
         place.Line = lineOf(result.offset);
         place.Fail(result.description());
@@ -171,20 +173,23 @@ Ink StyleSheet::InkOf(std::string_view text, const Element& where) const {
     return {ColorOf(words.front(), where), ColorOf(words.back(), where)};
 }
 
-template <class Map>
-static const auto& Named(const Map& known, const char* kind, std::string_view name, const Element& where) {
+template <class Map> static const auto& Named(const Map& known, const char* kind, std::string_view name, const Element& where) {
     auto found = known.find(name);
     if (found == known.end())
         where.Fail(std::string("there is no ") + kind + " " + std::string(name));
     return found->second;
 }
 
-const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const { return Named(_types, "type", name, where); }
+const TextType& StyleSheet::TypeOf(std::string_view name, const Element& where) const {
+    return Named(_types, "type", name, where);
+}
 const TextType* StyleSheet::FindType(std::string_view name) const {
     auto found = _types.find(name);
     return found == _types.end() ? nullptr : &found->second;
 }
-const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const { return Named(_motions, "motion", name, where); }
+const MotionStyle& StyleSheet::MotionOf(std::string_view name, const Element& where) const {
+    return Named(_motions, "motion", name, where);
+}
 const Clip& StyleSheet::ClipOf(std::string_view name, const Element& where) const { return Named(_clips, "clip", name, where); }
 
 static std::vector<float>& Table() {
@@ -206,7 +211,9 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
         const std::string* value = Find(frame, part);
         return value ? Words(*value) : std::vector<std::string_view>();
     };
-    auto number = [&](const std::vector<std::string_view>& list, size_t i) { return i < list.size() ? NumberOf(list[i], where) : 0.f; };
+    auto number = [&](const std::vector<std::string_view>& list, size_t i) {
+        return i < list.size() ? NumberOf(list[i], where) : 0.f;
+    };
     std::vector<float> row;
     auto add = [&](float a, float b, float c, float d) { row.insert(row.end(), {a, b, c, d}); };
     auto addColor = [&](const std::vector<std::string_view>& list, size_t i) {
@@ -215,8 +222,8 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
         Color color = ColorOf(list[i], where);
         add(color.r, color.g, color.b, color.a);
     };
-    auto shape = words("shape"), fill = words("fill"), edge = words("edge"), line = words("line"), shade = words("shade"), shadow = words("shadow"),
-         glow = words("glow"), studs = words("studs"), gloss = words("gloss"), grain = words("grain");
+    auto shape = words("shape"), fill = words("fill"), edge = words("edge"), line = words("line"), shade = words("shade"),
+         shadow = words("shadow"), glow = words("glow"), studs = words("studs"), gloss = words("gloss"), grain = words("grain");
     float kind = shape.empty() || shape[0] == "round" ? 0 : shape[0] == "cut" ? 1 : shape[0] == "scoop" ? 2 : -1;
     if (kind < 0)
         where.Fail("there is no shape " + std::string(shape[0]));
@@ -268,7 +275,8 @@ void StyleSheet::Dress(Element& element, const Element* parent) const {
         return all;
     };
     for (std::string_view one : styles)
-        if (std::none_of(element.Names.begin(), element.Names.end(), [&](const std::string& name) { return Rule(name + "." + std::string(one)); }))
+        if (std::none_of(element.Names.begin(), element.Names.end(),
+                         [&](const std::string& name) { return Rule(name + "." + std::string(one)); }))
             element.Fail(element.Names.back() + " has no style " + std::string(one));
 
     // What a parent says of the texts and icons inside it, by state.

@@ -25,11 +25,11 @@ struct TextType {
 struct FrameLook {
     static constexpr int TEXELS = 12;
 
-    int Row = -1;               // in the table; none for no frame
-    float Reach = 0;            // how far shadow and glow go beyond the frame
-    float Studs = 0;            // size of the diamonds at the corners
+    int Row = -1;     // in the table; none for no frame
+    float Reach = 0;  // how far shadow and glow go beyond the frame
+    float Studs = 0;  // size of the diamonds at the corners
     float StudInset = 0;
-    float Corner = 0;           // how far a corner is rounded; below 0, cut
+    float Corner = 0;  // how far a corner is rounded; below 0, cut
     explicit operator bool() const { return Row >= 0; }
 };
 
@@ -72,6 +72,5 @@ private:
     std::map<std::string, Attributes, std::less<>> _frames;
     std::map<std::string, MotionStyle, std::less<>> _motions;
     std::map<std::string, Clip, std::less<>> _clips;
-    std::map<std::string, Attributes, std::less<>> _rules;          // "Text", "Text.small", "QLVButton:pressed"
+    std::map<std::string, Attributes, std::less<>> _rules;  // "Text", "Text.small", "QLVButton:pressed"
 };
-

@@ -2,7 +2,8 @@
 #include "engine/canvas/RichText.h"
 #include "engine/canvas/Widget.h"
 
-/// Shows a text, with its tags or literally. It shrinks so that its widest word fits a line, and breaks one that couldn't be read then.
+/// Shows a text, with its tags or literally. It shrinks so that its widest word fits a line, and breaks one that couldn't be read
+/// then.
 class Text : public Widget {
     OBJECT(Text, Widget)
 public:

@@ -26,7 +26,8 @@ struct FilmFile : MediaReader {
     bool NextFrame();
 };
 
-VideoDecoder::VideoDecoder(const std::string& name, std::string_view bytes) : _file(std::make_unique<FilmFile>(name, bytes)) {
+VideoDecoder::VideoDecoder(const std::string& name, std::string_view bytes)
+    : _file(std::make_unique<FilmFile>(name, bytes)) {
     FilmFile& file = *_file;
     // Not left to the library's guess: some of its formats are lists of further files and addresses to open.
     AVFormatContext* format = file.Open(bytes.starts_with("\x1A\x45\xDF\xA3") ? "webm" : "mp4");
@@ -73,8 +74,8 @@ std::vector<VideoFrame> VideoDecoder::Next(int count) {
     FilmFile& file = *_file;
     while (int(frames.size()) < count && file.NextFrame()) {
         const AVFrame& from = *file.frame;
-        file.scaler = sws_getCachedContext(file.scaler, from.width, from.height, AVPixelFormat(from.format), Width(), Height(), AV_PIX_FMT_RGBA,
-                                           SWS_BILINEAR, nullptr, nullptr, nullptr);
+        file.scaler = sws_getCachedContext(file.scaler, from.width, from.height, AVPixelFormat(from.format), Width(), Height(),
+                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!file.scaler)
             file.Fail("its pictures have a form that can't be shown");
         VideoFrame& made = frames.emplace_back();

@@ -3,7 +3,7 @@
 #include <memory>
 
 struct VideoFrame {
-    double Time = 0;            // seconds since the beginning
+    double Time = 0;  // seconds since the beginning
     Picture Shown;
 };
 

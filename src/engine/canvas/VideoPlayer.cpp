@@ -6,14 +6,14 @@
 FIELDS(VideoPlayer, _loop)
 
 static const int AHEAD = 8;
-static const double LONGEST_FETCH = 300;        // seconds
+static const double LONGEST_FETCH = 300;  // seconds
 static const size_t LARGEST_FILM = 256 << 20;
 
 std::shared_ptr<VideoClip> VideoClip::Decode(const AssetFile& file) {
     auto clip = std::make_shared<VideoClip>();
     clip->Name = file.Path;
     clip->Bytes = file.Bytes;
-    VideoDecoder decoder(clip->Name, clip->Bytes);      // a broken file is found out here
+    VideoDecoder decoder(clip->Name, clip->Bytes);  // a broken file is found out here
     clip->Width = decoder.Width();
     clip->Height = decoder.Height();
     clip->Length = decoder.Length();
@@ -66,7 +66,8 @@ void VideoPlayer::Fail(const std::string& error) {
 Task<> VideoPlayer::Fetch() {
     HttpReply reply = co_await Http::Send({.Url = _address, .TimeoutSeconds = LONGEST_FETCH, .MostBytes = LARGEST_FILM});
     if (reply.NetworkError || reply.Status != 200)
-        co_return Fail(Format("{0}: {1}", _address, reply.NetworkError ? reply.Error : Format("the server answers {0}", reply.Status)));
+        co_return Fail(
+            Format("{0}: {1}", _address, reply.NetworkError ? reply.Error : Format("the server answers {0}", reply.Status)));
     try {
         _clip = co_await OnWorker([file = AssetFile{_address, std::move(reply.Body)}] { return VideoClip::Decode(file); });
         Rewind();

@@ -11,7 +11,7 @@ public:
 
     std::string Name, Bytes;
     int Width = 0, Height = 0;
-    float Length = 0;           // seconds
+    float Length = 0;  // seconds
 };
 
 /// Shows a clip, or a film from the web, in the image on its object. Frames are decoded on another thread, a little ahead.
@@ -20,7 +20,7 @@ class VideoPlayer : public Component {
 public:
     bool _loop = false;
 
-    Event<> OnPrepared;                     // the first frame is there
+    Event<> OnPrepared;  // the first frame is there
     Event<> OnFinished;
     Event<std::string> OnFailed;
 

@@ -9,7 +9,7 @@ using Align = LayoutRule::Align;
 using LengthKind = LayoutRule::Length::Kind;
 
 static const std::array<WidgetLook, size_t(WidgetState::Count)> PlainLooks;
-static uint32_t LayoutCount = 1;            // measures of an earlier layout don't hold
+static uint32_t LayoutCount = 1;  // measures of an earlier layout don't hold
 static std::vector<Ref<Widget>> Resized;
 
 const WidgetLook& Widget::Look() const { return _looks ? (*_looks)[size_t(_state)] : PlainLooks[0]; }
@@ -38,8 +38,7 @@ void Widget::LayoutChanged() {
 }
 void Widget::PaintChanged() { Canvas::PaintAge++; }
 
-template <class T>
-static bool Change(T& value, const T& to) {
+template <class T> static bool Change(T& value, const T& to) {
     if (value == to)
         return false;
     value = to;
@@ -47,7 +46,7 @@ static bool Change(T& value, const T& to) {
 }
 
 void Widget::SetSize(float width, float height) {
-    LayoutRule::Length *size = _layout.Size;
+    LayoutRule::Length* size = _layout.Size;
     if (size[0].Is == LengthKind::Fixed && size[1].Is == LengthKind::Fixed && size[0].Value == width && size[1].Value == height)
         return;
     size[0] = {LengthKind::Fixed, width};
@@ -179,8 +178,7 @@ void Widget::ArrangeContent(const Rect& inner) { ArrangeFlow(inner, _place); }
 /// What a row's children get that grow or fill, when it is `width` wide.
 struct RowShares {
     float growing = 0, left = 0;
-    template <class Widgets>
-    RowShares(const Widgets& widgets, float width, float gap) {
+    template <class Widgets> RowShares(const Widgets& widgets, float width, float gap) {
         float used = 0;
         int count = 0;
         for (Widget* widget : widgets) {
@@ -201,7 +199,9 @@ struct RowShares {
     float Of(Widget& widget, float width) const {
         const LayoutRule& rule = std::as_const(widget).Layout();
         float grow = GrowthOf(rule, 0);
-        return grow > 0 ? left * grow / growing : rule.Size[0].Is == LengthKind::Percent ? width * rule.Size[0].Value / 100 : widget.Measure(0).x;
+        return grow > 0                                 ? left * grow / growing
+               : rule.Size[0].Is == LengthKind::Percent ? width * rule.Size[0].Value / 100
+                                                        : widget.Measure(0).x;
     }
 };
 
@@ -244,7 +244,7 @@ Vec2 Widget::MeasureFlow(float width) {
         bool grows = false;
         for (Widget* widget : _widgets)
             grows |= !widget->_layout.Placed && RowShares::GrowthOf(widget->_layout, 0) > 0;
-        if (width > 0 && (grows || count == 1)) {           // texts in them break where the row ends
+        if (width > 0 && (grows || count == 1)) {  // texts in them break where the row ends
             RowShares shares(_widgets, width, _layout.Gap);
             for (Widget* widget : _widgets)
                 if (!widget->_layout.Placed) {
@@ -262,7 +262,8 @@ Vec2 Widget::MeasureFlow(float width) {
     }
     case Flow::Grid: {
         const int inRow = GridColumns(width, count);
-        float columns = float(inRow), cell = width > 0 ? (width - _layout.Gap * (columns - 1)) / columns : 0, rowHeight = 0, widest = 0;
+        float columns = float(inRow), cell = width > 0 ? (width - _layout.Gap * (columns - 1)) / columns : 0, rowHeight = 0,
+              widest = 0;
         int i = 0;
         for (Widget* widget : _widgets) {
             if (widget->_layout.Placed)
@@ -287,7 +288,8 @@ static float Capped(float length, const LayoutRule& rule, int axis) {
 }
 
 static bool WidthFollowsHeight(const LayoutRule& rule) {
-    return rule.Ratio > 0 && rule.Size[0].Is == LengthKind::Fit && (rule.Size[1].Is == LengthKind::Fill || rule.Size[1].Is == LengthKind::Percent);
+    return rule.Ratio > 0 && rule.Size[0].Is == LengthKind::Fit &&
+           (rule.Size[1].Is == LengthKind::Fill || rule.Size[1].Is == LengthKind::Percent);
 }
 
 /// As large as the child wants to be, and as `width` and `height` let it.
@@ -313,7 +315,8 @@ static Rect Without(const Rect& rect, Vec4 borders) { return rect.Inside(borders
 
 void Widget::Arrange(const Rect& place, Vec4 borders) {
     const float UNNOTICED = 0.01f;
-    if (std::abs(place.Width - _place.Width) + std::abs(place.Height - _place.Height) > UNNOTICED && !std::exchange(_resized, true))
+    if (std::abs(place.Width - _place.Width) + std::abs(place.Height - _place.Height) > UNNOTICED &&
+        !std::exchange(_resized, true))
         Resized.emplace_back(this);
     _place = _extent = place;
     _borders = borders;
@@ -380,7 +383,8 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
             for (size_t k = 0; k < row.size(); k++) {
                 Vec2 size = _layout.Across == Align::Stretch ? Vec2(cell, rowHeight) : Resolve(*row[k], cell, rowHeight);
                 float x = inner.X + float(k) * (cell + _layout.Gap);
-                row[k]->Arrange({x + Shift(_layout.Across, cell - size.x), y + Shift(_layout.Across, rowHeight - size.y), size.x, size.y});
+                row[k]->Arrange(
+                    {x + Shift(_layout.Across, cell - size.x), y + Shift(_layout.Across, rowHeight - size.y), size.x, size.y});
             }
             y += rowHeight + _layout.Gap;
             rowHeight = 0;
@@ -399,7 +403,11 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
             return Capped(room * length.Value / 100, widget._layout, axis);
         if (row && WidthFollowsHeight(widget._layout))
             return Resolve(widget, room, breadth).x;
-        return row ? widget.Measure(count == 1 ? room : 0).x : widget.Measure(widget._layout.Size[0].Is == LengthKind::Percent ? breadth * widget._layout.Size[0].Value / 100 : breadth).y;
+        return row ? widget.Measure(count == 1 ? room : 0).x
+                   : widget
+                         .Measure(widget._layout.Size[0].Is == LengthKind::Percent ? breadth * widget._layout.Size[0].Value / 100
+                                                                                   : breadth)
+                         .y;
     };
     for (Widget* widget : _widgets)
         if (!widget->_layout.Placed) {
@@ -416,12 +424,13 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
     for (Widget* widget : _widgets) {
         if (widget->_layout.Placed)
             continue;
-        float grow = RowShares::GrowthOf(widget->_layout, axis), length = grow > 0 ? Capped(left * grow / growing, widget->_layout, axis) : lengthOf(*widget);
+        float grow = RowShares::GrowthOf(widget->_layout, axis),
+              length = grow > 0 ? Capped(left * grow / growing, widget->_layout, axis) : lengthOf(*widget);
         const LayoutRule::Length& across = widget->_layout.Size[1 - axis];
-        float cross = across.Is == LengthKind::Percent                                     ? breadth * across.Value / 100
+        float cross = across.Is == LengthKind::Percent                                    ? breadth * across.Value / 100
                       : across.Is == LengthKind::Fill || _layout.Across == Align::Stretch ? breadth
-                      : row                                                                ? widget->Measure(length).y
-                                                                                           : std::min(widget->Measure(breadth).x, breadth);
+                      : row                                                               ? widget->Measure(length).y
+                            : std::min(widget->Measure(breadth).x, breadth);
         cross = Capped(cross, widget->_layout, 1 - axis);
         float side = Shift(_layout.Across, breadth - cross);
         widget->Arrange(row ? Rect{at, inner.Y + side, length, cross} : Rect{inner.X + side, at, cross, length});
@@ -445,14 +454,14 @@ void Widget::PrepareBrush(Painter& painter) const {
     if (_boost.a > 0)
         painter.Boost = _boost;
     if (_shine > 0 && _shine < 1) {
-        const float SLANT = 0.5f, BAND = 50;            // as the shader draws it
+        const float SLANT = 0.5f, BAND = 50;  // as the shader draws it
         Rect covered = painter.Covered(_place.Inside(-BAND, 0, -BAND, 0));
         painter.Shine = covered.X + covered.Y * SLANT + (covered.Width + covered.Height * SLANT) * _shine;
     }
 }
 
 bool Widget::IsOutOfSight(const Painter& painter) const {
-    const float SPILL = 160;                        // shadows, glows and the motions of what is in it
+    const float SPILL = 160;  // shadows, glows and the motions of what is in it
     if (painter.Place.Axis.y != 0 || painter.Place.Axis.x <= 0)
         return false;
     Rect seen = Overlap(painter.Clip, painter.Covered(_extent.Inside(-SPILL, -SPILL, -SPILL, -SPILL)));

@@ -14,16 +14,16 @@ struct LayoutRule {
     };
 
     Length Size[2];
-    bool Placed = false;                // stands at a corner, an edge or the middle of the parent; else the parent lays it out
-    bool Safe = true;                   // keeps clear of the screen's borders; what fills its parent only keeps its children clear
-    Vec2 At{0.5f, 0.5f};                // 0 left or top, 1 right or bottom
-    Vec2 Offset{0, 0};                  // inwards
-    Vec2 Min{0, 0}, Max{0, 0};          // 0 for no greatest size
+    bool Placed = false;        // stands at a corner, an edge or the middle of the parent; else the parent lays it out
+    bool Safe = true;           // keeps clear of the screen's borders; what fills its parent only keeps its children clear
+    Vec2 At{0.5f, 0.5f};        // 0 left or top, 1 right or bottom
+    Vec2 Offset{0, 0};          // inwards
+    Vec2 Min{0, 0}, Max{0, 0};  // 0 for no greatest size
     float Ratio = 0, Grow = 0, Gap = 0;
-    float Top = 0, Right = 0, Bottom = 0, Left = 0;         // padding
+    float Top = 0, Right = 0, Bottom = 0, Left = 0;  // padding
     Flow Children = Flow::Free;
     Align Across = Align::Center, Along = Align::Center;
-    int Columns = 1;                    // 0: as many as there is room for, or as `Rows` needs
+    int Columns = 1;  // 0: as many as there is room for, or as `Rows` needs
     int Rows = 0;
 
     /// On each axis 1 or -1: which way on the canvas the offset counts.
@@ -138,12 +138,12 @@ private:
 
     LayoutRule _layout;
     std::shared_ptr<const std::array<WidgetLook, size_t(WidgetState::Count)>> _looks;
-    std::vector<Widget*> _widgets;          // the active children, as the last collection found them
-    Rect _place, _extent;                   // its own; with all in it that can be seen
+    std::vector<Widget*> _widgets;  // the active children, as the last collection found them
+    Rect _place, _extent;           // its own; with all in it that can be seen
     Vec4 _borders{0};
     Vec2 _measured{0, 0};
     float _measuredFor = -1;
-    uint32_t _measuredIn = 0;               // which layout
+    uint32_t _measuredIn = 0;  // which layout
     Ink _ink;
     Color _boost{1, 1, 1, 0};
     Vec2 _move{0, 0};

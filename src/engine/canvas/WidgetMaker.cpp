@@ -1,10 +1,10 @@
+#include "engine/canvas/WidgetMaker.h"
 #include "engine/animation/Condition.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/canvas/WidgetMotion.h"
-#include "engine/canvas/WidgetMaker.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include <set>
@@ -16,9 +16,11 @@ using LengthKind = LayoutRule::Length::Kind;
 struct WidgetMaker {
     static void CheckAttributes(const Element& element) {
         static const std::set<std::string_view> KNOWN{
-            "id", "class", "at", "offset", "size", "min", "max", "ratio", "grow", "layout", "gap", "pad", "align", "justify", "columns", "style", "frame",
-            "color", "ink", "icon", "image", "text", "sample", "type", "wrap", "value", "bar", "scale", "alpha", "hidden", "motion", "when", "state",
-            "shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain", "rows", "mask", "clip", "handle", "safe", "tag"};
+            "id",     "class", "at",     "offset",  "size",    "min",   "max",    "ratio", "grow",  "layout",
+            "gap",    "pad",   "align",  "justify", "columns", "style", "frame",  "color", "ink",   "icon",
+            "image",  "text",  "sample", "type",    "wrap",    "value", "bar",    "scale", "alpha", "hidden",
+            "motion", "when",  "state",  "shape",   "fill",    "edge",  "line",   "shade", "gloss", "studs",
+            "shadow", "glow",  "grain",  "rows",    "mask",    "clip",  "handle", "safe",  "tag"};
         for (auto& [name, value] : element.Attributes)
             if (std::islower(uint8_t(name[0])) && !KNOWN.count(name) && !Templates::IsPreview())
                 element.Fail("there is no attribute " + name);
@@ -35,8 +37,11 @@ struct WidgetMaker {
     }
 
     static Align AlignOf(std::string_view text, const Element& element) {
-        static const std::pair<std::string_view, Align> NAMES[] = {
-            {"start", Align::Start}, {"center", Align::Center}, {"end", Align::End}, {"stretch", Align::Stretch}, {"spread", Align::Spread}};
+        static const std::pair<std::string_view, Align> NAMES[] = {{"start", Align::Start},
+                                                                   {"center", Align::Center},
+                                                                   {"end", Align::End},
+                                                                   {"stretch", Align::Stretch},
+                                                                   {"spread", Align::Spread}};
         for (auto& [name, align] : NAMES)
             if (name == text)
                 return align;
@@ -83,9 +88,12 @@ struct WidgetMaker {
             rule.Bottom = rule.Top;
         if (pads > 0 && pads < 4)
             rule.Left = rule.Right;
-        static const std::pair<std::string_view, LayoutRule::Flow> FLOWS[] = {
-            {"", LayoutRule::Flow::Free}, {"row", LayoutRule::Flow::Row}, {"column", LayoutRule::Flow::Column}, {"grid", LayoutRule::Flow::Grid}};
-        auto flow = std::find_if(std::begin(FLOWS), std::end(FLOWS), [&](auto& known) { return known.first == element.Get("layout"); });
+        static const std::pair<std::string_view, LayoutRule::Flow> FLOWS[] = {{"", LayoutRule::Flow::Free},
+                                                                              {"row", LayoutRule::Flow::Row},
+                                                                              {"column", LayoutRule::Flow::Column},
+                                                                              {"grid", LayoutRule::Flow::Grid}};
+        auto flow =
+            std::find_if(std::begin(FLOWS), std::end(FLOWS), [&](auto& known) { return known.first == element.Get("layout"); });
         if (flow == std::end(FLOWS))
             element.Fail("there is no layout " + std::string(element.Get("layout")));
         rule.Children = flow->second;
@@ -122,7 +130,8 @@ struct WidgetMaker {
     }
 
     static bool IsWidget(std::string_view tag) {
-        static const std::set<std::string_view> TAGS{"Box", "Row", "Column", "Grid", "Scroll", "Text", "Input", "Icon", "Image", "Slider"};
+        static const std::set<std::string_view> TAGS{"Box",  "Row",   "Column", "Grid",  "Scroll",
+                                                     "Text", "Input", "Icon",   "Image", "Slider"};
         return TAGS.count(tag) > 0;
     }
 
@@ -135,7 +144,8 @@ struct WidgetMaker {
         looks->fill(LookOf(element.Attributes, element));
         static const std::string_view STATES[] = {"normal", "highlighted", "pressed", "selected", "disabled"};
         for (auto& [state, attributes] : element.States)
-            (*looks)[size_t(std::find(std::begin(STATES), std::end(STATES), state) - std::begin(STATES))] = LookOf(attributes, element);
+            (*looks)[size_t(std::find(std::begin(STATES), std::end(STATES), state) - std::begin(STATES))] =
+                LookOf(attributes, element);
         widget._looks = std::move(looks);
         if (const std::string* state = element.Find("state"))
             widget._state = WidgetState(std::find(std::begin(STATES), std::end(STATES), *state) - std::begin(STATES));

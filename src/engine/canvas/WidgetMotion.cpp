@@ -4,7 +4,9 @@
 FIELDS(WidgetMotion, _motion)
 FIELDS(WidgetClipPlayer)
 
-float WidgetMotion::MotionTime() const { return _motion.empty() || !Canvas::Styles() ? 0 : Canvas::Styles()->MotionOf(_motion, {}).Time; }
+float WidgetMotion::MotionTime() const {
+    return _motion.empty() || !Canvas::Styles() ? 0 : Canvas::Styles()->MotionOf(_motion, {}).Time;
+}
 
 void WidgetMotion::ShowMotion(float share) {
     if (_motion.empty() || !Canvas::Styles())

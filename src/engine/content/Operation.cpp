@@ -44,7 +44,8 @@ static std::string Describe(const std::vector<std::exception_ptr>& errors) {
 }
 
 AggregateError::AggregateError(std::vector<std::exception_ptr> errors)
-    : std::runtime_error(Describe(errors)), Errors(std::move(errors)) {}
+    : std::runtime_error(Describe(errors))
+    , Errors(std::move(errors)) {}
 
 Task<> All(std::vector<Operation> operations) {
     std::vector<std::exception_ptr> errors;

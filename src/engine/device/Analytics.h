@@ -26,9 +26,9 @@ public:
         std::optional<Parameters> With;
     };
     StandIn Answers;
-    bool IsBroken = false;                                                  // every event throws
+    bool IsBroken = false;  // every event throws
     std::vector<Event> Events;
-    std::vector<std::pair<std::string, std::string>> UserProperties;       // the latest of each name
+    std::vector<std::pair<std::string, std::string>> UserProperties;  // the latest of each name
     std::string UserId;
     bool Collects = false;
     double SessionTimeout = 0;
@@ -43,4 +43,4 @@ inline AnalyticsService First, Second;
 inline constexpr const char *LOGIN = "login", *PURCHASE = "purchase", *SIGN_UP_METHOD = "sign_up_method";
 inline constexpr const char *PRICE = "price", *CURRENCY = "currency", *ITEM_ID = "item_id", *TRANSACTION_ID = "transaction_id";
 
-}
+}  // namespace Analytics

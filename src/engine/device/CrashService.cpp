@@ -4,7 +4,7 @@
 
 namespace CrashService {
 
-static constexpr size_t MOST_REPORTS = 100;         // an error may come back each frame
+static constexpr size_t MOST_REPORTS = 100;  // an error may come back each frame
 static std::function<std::vector<ErrorAttachment>(const ErrorReport&)> Attachments;
 static std::string UserId;
 
@@ -14,7 +14,9 @@ void ReportUnhandledExceptions(bool withAttachments) {
     Log::SetExceptionListener([withAttachments](const std::string& error) { Send({error}, withAttachments); });
 }
 
-void SetAttachments(std::function<std::vector<ErrorAttachment>(const ErrorReport& report)> attachments) { Attachments = std::move(attachments); }
+void SetAttachments(std::function<std::vector<ErrorAttachment>(const ErrorReport& report)> attachments) {
+    Attachments = std::move(attachments);
+}
 void SetUserId(std::string id) { UserId = std::move(id); }
 
 void Send(ErrorReport report, bool withAttachments) {
@@ -37,4 +39,4 @@ void Reset() {
     Sent.clear();
 }
 
-}
+}  // namespace CrashService

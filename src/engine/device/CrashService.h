@@ -34,4 +34,4 @@ void Send(ErrorReport report, bool withAttachments = true);
 /// As at the start of the program, for tests.
 void Reset();
 
-}
+}  // namespace CrashService

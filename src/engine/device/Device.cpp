@@ -1,10 +1,10 @@
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
-#include <SDL.h>
 #include <chrono>
 #include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <SDL.h>
 #include <sys/file.h>
 #include <thread>
 #include <unistd.h>
@@ -17,7 +17,7 @@ static constexpr size_t LONGEST_LINK = 8000, KEPT_TIMINGS = 2;
 struct State {
     PlatformKind platform = PlatformKind::Other;
     ScreenShape screen;
-    Vec2 resolution{1, 1};          // shares of the screen
+    Vec2 resolution{1, 1};  // shares of the screen
     float dpiFactor = 1;
     int frameRate = 60;
     std::vector<FrameTiming> timings;
@@ -48,7 +48,9 @@ std::string DataFolder() {
     namespace fs = std::filesystem;
     if (Folder.empty()) {
         const char *data = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
-        fs::path base = data && *data == '/' ? fs::path(data) : home && *home == '/' ? fs::path(home) / ".local/share" : fs::temp_directory_path();
+        fs::path base = data && *data == '/'   ? fs::path(data)
+                        : home && *home == '/' ? fs::path(home) / ".local/share"
+                                               : fs::temp_directory_path();
         Folder = base / Name;
     }
     if (std::exchange(FolderIsMade, true))
@@ -65,7 +67,7 @@ std::string DataFolder() {
 std::string UniqueId() {
     std::string path = DataFolder() + "/device-id", id;
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    flock(file, LOCK_EX);               // two programs that start at once must agree
+    flock(file, LOCK_EX);  // two programs that start at once must agree
     if (!std::getline(std::ifstream(path), id) || id.size() != 36) {
         id = NewGuid();
         if (ftruncate(file, 0) != 0 || write(file, id.data(), id.size()) != ssize_t(id.size()) || fsync(file) != 0)
@@ -126,7 +128,8 @@ void PresentFrame() {
     using Milliseconds = duration<double, std::milli>;
     auto drawn = steady_clock::now();
     Window::Present();
-    Now.timings.insert(Now.timings.begin(), {Milliseconds(drawn - FrameBegan).count(), Milliseconds(steady_clock::now() - drawn).count()});
+    Now.timings.insert(Now.timings.begin(),
+                       {Milliseconds(drawn - FrameBegan).count(), Milliseconds(steady_clock::now() - drawn).count()});
     Now.timings.resize(std::min(Now.timings.size(), KEPT_TIMINGS));
 }
 
@@ -134,7 +137,8 @@ static bool MayOpen(const std::string& address) {
     std::string scheme = address.substr(0, address.find(':'));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
     bool known = scheme == "http" || scheme == "https" || scheme == "mailto";
-    bool plain = std::none_of(address.begin(), address.end(), [](char c) { return (c >= 0 && c <= ' ') || c == 127 || c == '"'; });
+    bool plain =
+        std::none_of(address.begin(), address.end(), [](char c) { return (c >= 0 && c <= ' ') || c == 127 || c == '"'; });
     return known && plain && scheme.size() + 1 < address.size() && address.size() <= LONGEST_LINK;
 }
 
@@ -149,7 +153,7 @@ bool OpenLink(const std::string& address) {
         Log::Warn("There is no display to open a link on: {0}", address);
         return false;
     }
-    if (SDL_OpenURL(address.c_str()) == 0)      // starts xdg-open itself, without a shell
+    if (SDL_OpenURL(address.c_str()) == 0)  // starts xdg-open itself, without a shell
         return true;
     Log::Warn("The system can't open {0}: {1}", address, SDL_GetError());
     return false;
@@ -188,8 +192,8 @@ void SetRunInBackground(bool on) { Now.runsInBackground = on; }
 
 void Reset() {
     Now = {};
-    for (Signal<>* signal : {&OnPause, &OnResume, &OnQuit})     // a copy would share its listeners
+    for (Signal<>* signal : {&OnPause, &OnResume, &OnQuit})  // a copy would share its listeners
         *signal = Signal<>();
 }
 
-}
+}  // namespace Device

@@ -22,14 +22,15 @@ const std::string& AppVersion();
 std::string DataFolder();
 void SetDataFolder(std::string folder);
 
-/// Stays the same for this device and data folder. Whoever knows it can sign in as its guest, so it is no serial number but random.
+/// Stays the same for this device and data folder. Whoever knows it can sign in as its guest, so it is no serial number but
+/// random.
 std::string UniqueId();
 using ::NewGuid;
 
 struct ScreenShape {
-    int Width = 1600, Height = 900;                         // pixels
+    int Width = 1600, Height = 900;  // pixels
     float Dpi = 160;
-    int Left = 0, Bottom = 0, Right = 0, Top = 0;           // borders where a notch or a round corner may hide something
+    int Left = 0, Bottom = 0, Right = 0, Top = 0;  // borders where a notch or a round corner may hide something
 };
 /// The window's, while there is one.
 const ScreenShape& Screen();
@@ -90,4 +91,4 @@ inline Signal<> OnPause, OnResume, OnQuit;
 /// As at the start of the program, for tests. The data folder stays.
 void Reset();
 
-}
+}  // namespace Device

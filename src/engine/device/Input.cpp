@@ -8,9 +8,20 @@
 namespace Input {
 
 struct Happening {
-    enum What { FingerDown, FingerMove, FingerUp, FingerCancel, PointerMove, WheelTurn, KeyGoesDown, KeyGoesUp, Writing, Composing };
+    enum What {
+        FingerDown,
+        FingerMove,
+        FingerUp,
+        FingerCancel,
+        PointerMove,
+        WheelTurn,
+        KeyGoesDown,
+        KeyGoesUp,
+        Writing,
+        Composing
+    };
     What what;
-    int subject = 0;            // the finger or the key; for the composition its caret
+    int subject = 0;  // the finger or the key; for the composition its caret
     Vec2 position{};
     Stroke stroke;
 };
@@ -87,7 +98,8 @@ static void Advance() {
     if (Now.frame == Time::Frame())
         return;
     Now.frame = Time::Frame();
-    std::erase_if(Now.touches, [](const Touch& touch) { return touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Canceled; });
+    std::erase_if(Now.touches,
+                  [](const Touch& touch) { return touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Canceled; });
     for (Touch& touch : Now.touches)
         touch.Phase = TouchPhase::Stationary;
     Now.pressed.reset();
@@ -95,12 +107,14 @@ static void Advance() {
     Now.wheel = {};
 
     std::vector<Happening> later;
-    auto isKey = [](const Happening& happening) { return happening.what == Happening::KeyGoesDown || happening.what == Happening::KeyGoesUp; };
+    auto isKey = [](const Happening& happening) {
+        return happening.what == Happening::KeyGoesDown || happening.what == Happening::KeyGoesUp;
+    };
     for (Happening& happening : std::exchange(Now.queue, {})) {
         bool waits = happening.what <= Happening::FingerCancel || isKey(happening);
         bool behind = waits && std::any_of(later.begin(), later.end(), [&](const Happening& other) {
-            return other.subject == happening.subject && isKey(other) == isKey(happening);
-        });
+                          return other.subject == happening.subject && isKey(other) == isKey(happening);
+                      });
         if (behind || !Take(happening))
             later.push_back(std::move(happening));
     }
@@ -156,7 +170,9 @@ const std::string& Composition() {
 }
 int CompositionCaret() { return Now.compositionCaret; }
 
-static bool IsDown(int finger) { return std::find(Now.fingersDown.begin(), Now.fingersDown.end(), finger) != Now.fingersDown.end(); }
+static bool IsDown(int finger) {
+    return std::find(Now.fingersDown.begin(), Now.fingersDown.end(), finger) != Now.fingersDown.end();
+}
 
 void TouchDown(int fingerId, Vec2 position) {
     if (IsDown(fingerId))
@@ -180,7 +196,10 @@ void KeyDown(Key key, bool again) {
         Now.queue.push_back({Happening::KeyGoesDown, int(key)});
     Now.keysDown[size_t(key)] = true;
     auto either = [](Key left, Key right) { return Now.keysDown[size_t(left)] || Now.keysDown[size_t(right)]; };
-    Now.queue.push_back({Happening::Writing, 0, {}, {"", key, either(Key::LeftShift, Key::RightShift), either(Key::LeftControl, Key::RightControl)}});
+    Now.queue.push_back({Happening::Writing,
+                         0,
+                         {},
+                         {"", key, either(Key::LeftShift, Key::RightShift), either(Key::LeftControl, Key::RightControl)}});
 }
 void KeyUp(Key key) {
     if (Now.keysDown[size_t(key)])
@@ -205,4 +224,4 @@ void Reset() {
     Now = {};
 }
 
-}
+}  // namespace Input

@@ -21,4 +21,4 @@ void DismissAllDisplayed() {
     std::erase_if(Local.Known, [now = Clock::Now()](const Notification& notification) { return notification.Time <= now; });
 }
 
-}
+}  // namespace Notifications

@@ -4,7 +4,7 @@
 
 struct Notification {
     std::string Title, Body;
-    double Time = 0;                            // when it is to appear: seconds since 1970, UTC
+    double Time = 0;  // when it is to appear: seconds since 1970, UTC
     std::string SmallIcon, LargeIcon;
 };
 
@@ -25,8 +25,8 @@ struct Channel {
 struct LocalState {
     bool Supported = true;
     std::vector<Channel> Channels;
-    std::vector<Notification> Known;            // in the order in which they were scheduled
+    std::vector<Notification> Known;  // in the order in which they were scheduled
 };
 inline LocalState Local;
 
-}
+}  // namespace Notifications

@@ -18,7 +18,7 @@ static std::string Folder;
 static bool IsBroken(int code) { return (code & 0xFF) == SQLITE_CORRUPT || (code & 0xFF) == SQLITE_NOTADB; }
 
 static int TryOpen(const std::string& path) {
-    int made = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);      // before SQLite would make it readable by all
+    int made = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);  // before SQLite would make it readable by all
     if (made >= 0) {
         fchmod(made, 0600);
         close(made);
@@ -27,16 +27,20 @@ static int TryOpen(const std::string& path) {
     if (code != SQLITE_OK)
         return code;
     sqlite3_busy_timeout(File, 2000);
-    code = sqlite3_exec(File, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA secure_delete=ON", nullptr, nullptr, nullptr);
+    code = sqlite3_exec(File, "PRAGMA journal_mode=WAL; PRAGMA synchronous=NORMAL; PRAGMA secure_delete=ON", nullptr, nullptr,
+                        nullptr);
     if (code == SQLITE_OK)
         code = sqlite3_exec(File, CREATE, nullptr, nullptr, nullptr);
     if (code != SQLITE_OK)
         return code;
     bool whole = false;
-    code = sqlite3_exec(File, "PRAGMA quick_check(1)", [](void* result, int, char** row, char**) {
-        *static_cast<bool*>(result) = row[0] && std::string_view(row[0]) == "ok";
-        return 0;
-    }, &whole, nullptr);
+    code = sqlite3_exec(
+        File, "PRAGMA quick_check(1)",
+        [](void* result, int, char** row, char**) {
+            *static_cast<bool*>(result) = row[0] && std::string_view(row[0]) == "ok";
+            return 0;
+        },
+        &whole, nullptr);
     return code == SQLITE_OK && !whole ? SQLITE_CORRUPT : code;
 }
 
@@ -149,11 +153,12 @@ void SetInt(std::string_view key, int value) {
 }
 
 void SetString(std::string_view key, std::string_view value) {
-    Change(WRITE, key,
-           [&](sqlite3_stmt* write) { sqlite3_bind_text(write, 2, value.empty() ? "" : value.data(), int(value.size()), SQLITE_STATIC); });
+    Change(WRITE, key, [&](sqlite3_stmt* write) {
+        sqlite3_bind_text(write, 2, value.empty() ? "" : value.data(), int(value.size()), SQLITE_STATIC);
+    });
 }
 
 bool Has(std::string_view key) { return Statement(READ, key).Run(); }
 void Delete(std::string_view key) { Change("DELETE FROM preference WHERE key = ?", key); }
 
-}
+}  // namespace Preferences

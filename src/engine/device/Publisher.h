@@ -17,11 +17,11 @@ Task<std::string> CheckIntegration();
 
 // The stand-in. Secrets aren't repeated here.
 struct LocalState : StandIn {
-    std::vector<std::string> Told;          // in order, like "Start my-app" or "RecordLogin"
+    std::vector<std::string> Told;  // in order, like "Start my-app" or "RecordLogin"
 };
 inline LocalState Local;
 
-}
+}  // namespace Publisher
 
 /// Whether the player must still agree to the terms.
 namespace Consent {
@@ -29,4 +29,4 @@ namespace Consent {
 Task<bool> MustBeShown(std::string appId, bool always);
 void Accepted(bool terms, bool privacy, int appId);
 
-}
+}  // namespace Consent

@@ -20,7 +20,7 @@ static void Deliver(const StoreProduct& product) {
         if (Listener && Listener->ProcessPurchase(product) == PurchaseProcessingResult::Complete)
             Finish(product.TransactionId);
     } catch (const std::exception&) {
-        Log::Unhandled("the delivery of a purchase");       // it stays unfinished
+        Log::Unhandled("the delivery of a purchase");  // it stays unfinished
     }
 }
 
@@ -68,7 +68,8 @@ static Task<> Sell(std::string productId) {
         co_return Fail(unknown, PurchaseFailureReason::ProductUnavailable, "The store doesn't sell this.");
     }
     StoreProduct product = *found;
-    if (std::any_of(Local.Unfinished.begin(), Local.Unfinished.end(), [&](const StoreProduct& other) { return other.Id == productId; }))
+    if (std::any_of(Local.Unfinished.begin(), Local.Unfinished.end(),
+                    [&](const StoreProduct& other) { return other.Id == productId; }))
         co_return Fail(product, PurchaseFailureReason::ExistingPurchasePending, "This was paid for and not yet delivered.");
     if (Local.Refuses)
         co_return Fail(product, Local.Reason, Local.Error);
@@ -84,7 +85,7 @@ void Buy(const std::string& productId) { Start(Sell(productId)); }
 void Confirm(const StoreProduct& product) { Finish(product.TransactionId); }
 const FailureDescription& LastFailure() { return Failure; }
 
-}
+}  // namespace Purchases
 
 StoreListener::~StoreListener() {
     if (Purchases::Listener == this)

@@ -13,7 +13,7 @@ struct StoreProduct {
     double LocalizedPrice = 0;
     std::string IsoCurrencyCode = "USD";
     bool Enabled = true;
-    std::string TransactionId, Receipt;         // of a purchase
+    std::string TransactionId, Receipt;  // of a purchase
 };
 
 /// Who hears from the platform's store. It may be destroyed at any time; then the store keeps what it has for the next one.
@@ -27,7 +27,8 @@ public:
     virtual void OnInitialized() = 0;
 };
 
-/// The platform's store, where the player pays with real money. A desktop takes none: it sells everything in the catalogue as asked.
+/// The platform's store, where the player pays with real money. A desktop takes none: it sells everything in the catalogue as
+/// asked.
 namespace Purchases {
 
 /// Products that were paid for but not finished are delivered again right after OnInitialized.
@@ -45,8 +46,8 @@ const FailureDescription& LastFailure();
 
 // The stand-in.
 struct LocalState : StandIn {
-    PurchaseFailureReason Reason = PurchaseFailureReason::PaymentDeclined;      // why it refuses
-    bool Starts = true;                                                         // or Initialize fails
+    PurchaseFailureReason Reason = PurchaseFailureReason::PaymentDeclined;  // why it refuses
+    bool Starts = true;                                                     // or Initialize fails
     /// Asks the player instead of a real store's own dialog; false: he cancels.
     std::function<Task<bool>(StoreProduct product)> AskPlayer;
     std::vector<StoreProduct> Unfinished;
@@ -55,4 +56,4 @@ inline LocalState Local;
 /// As the store does at the next start.
 void DeliverAgain();
 
-}
+}  // namespace Purchases

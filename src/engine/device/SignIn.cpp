@@ -32,4 +32,4 @@ void Facebook::LogPurchase(double price, std::string isoCurrencyCode) {
 bool Apple::IsSupported() { return !LocalApple.Refuses; }
 void Apple::Manager::Update() { LocalApple.Updates++; }
 
-}
+}  // namespace SignIn

@@ -5,7 +5,7 @@
 /// What a provider says of the player.
 struct SignInAnswer {
     bool Success = false;
-    std::string Token;              // the proof that the realtime server asks for
+    std::string Token;  // the proof that the realtime server asks for
     std::string Error;
 };
 
@@ -16,7 +16,7 @@ namespace GooglePlay {
 /// Once a run, before the first sign-in.
 void Activate(bool requestIdToken);
 Task<SignInAnswer> Authenticate();
-}
+}  // namespace GooglePlay
 
 namespace Facebook {
 Task<bool> Initialize();
@@ -25,7 +25,7 @@ void SetAdvertiserTracking(bool on);
 void ActivateApp();
 Task<SignInAnswer> LogIn(std::vector<std::string> readPermissions);
 void LogPurchase(double price, std::string isoCurrencyCode);
-}
+}  // namespace Facebook
 
 namespace Apple {
 bool IsSupported();
@@ -33,7 +33,7 @@ bool IsSupported();
 struct Manager {
     void Update();
 };
-}
+}  // namespace Apple
 
 // The stand-in.
 struct LocalProvider : StandIn {
@@ -41,8 +41,8 @@ struct LocalProvider : StandIn {
     std::string Token = "local-token";
     bool IsInitialized = false;
     int Updates = 0;
-    std::vector<std::string> Told;          // in order, like "ActivateApp" or "LogPurchase 4.99 USD"
+    std::vector<std::string> Told;  // in order, like "ActivateApp" or "LogPurchase 4.99 USD"
 };
 inline LocalProvider LocalGooglePlay, LocalFacebook, LocalApple;
 
-}
+}  // namespace SignIn

@@ -6,7 +6,7 @@
 struct StandIn {
     bool Refuses = false;
     std::string Error = "This isn't available on this device.";
-    double Delay = 0;               // seconds; a frame at least
+    double Delay = 0;  // seconds; a frame at least
 
     Task<> Think() const {
         if (Delay > 0)

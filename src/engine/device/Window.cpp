@@ -2,8 +2,8 @@
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
 #include "engine/render/Gl.h"
-#include <SDL.h>
 #include <algorithm>
+#include <SDL.h>
 
 namespace Window {
 
@@ -13,7 +13,7 @@ static constexpr int64_t MOUSE = -1;
 static SDL_Window* Opened = nullptr;
 static SDL_GLContext Context = nullptr;
 static bool Visible = false, Windowed = true;
-static std::vector<int64_t> Fingers;            // the system's id of each finger; its place is ours
+static std::vector<int64_t> Fingers;  // the system's id of each finger; its place is ours
 static constexpr int64_t NOBODY = -2;
 
 static Vec2 WindowSize() {
@@ -61,7 +61,7 @@ bool Open(int width, int height) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_LoadLibrary(nullptr);        // never let go: the driver leaves memory behind when it is unloaded
+    SDL_GL_LoadLibrary(nullptr);  // never let go: the driver leaves memory behind when it is unloaded
     Opened = SDL_CreateWindow(Device::AppName().c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     Context = Opened ? SDL_GL_CreateContext(Opened) : nullptr;
@@ -71,7 +71,7 @@ bool Open(int width, int height) {
         return false;
     }
     Gl::SetStarted(true);
-    SDL_StopTextInput();            // SDL begins with it on
+    SDL_StopTextInput();  // SDL begins with it on
     MeasureScreen();
     ApplySettings();
     return true;
@@ -145,11 +145,16 @@ static Key KeyOf(SDL_Keycode code) {
         if (key != Key::None)
             return key;
     static constexpr std::pair<SDL_Keycode, Key> OTHERS[] = {
-        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_TAB, Key::Tab},         {SDLK_RETURN, Key::Return},   {SDLK_KP_ENTER, Key::Return},
-        {SDLK_ESCAPE, Key::Escape},       {SDLK_AC_BACK, Key::Escape},  {SDLK_SPACE, Key::Space},     {SDLK_DELETE, Key::Delete},
-        {SDLK_LEFT, Key::LeftArrow},      {SDLK_RIGHT, Key::RightArrow}, {SDLK_UP, Key::UpArrow},     {SDLK_DOWN, Key::DownArrow},
-        {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},         {SDLK_PAGEUP, Key::PageUp},   {SDLK_PAGEDOWN, Key::PageDown},
-        {SDLK_LSHIFT, Key::LeftShift},    {SDLK_RSHIFT, Key::RightShift}, {SDLK_LCTRL, Key::LeftControl}, {SDLK_RCTRL, Key::RightControl},
+        {SDLK_BACKSPACE, Key::Backspace}, {SDLK_TAB, Key::Tab},
+        {SDLK_RETURN, Key::Return},       {SDLK_KP_ENTER, Key::Return},
+        {SDLK_ESCAPE, Key::Escape},       {SDLK_AC_BACK, Key::Escape},
+        {SDLK_SPACE, Key::Space},         {SDLK_DELETE, Key::Delete},
+        {SDLK_LEFT, Key::LeftArrow},      {SDLK_RIGHT, Key::RightArrow},
+        {SDLK_UP, Key::UpArrow},          {SDLK_DOWN, Key::DownArrow},
+        {SDLK_HOME, Key::Home},           {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp},       {SDLK_PAGEDOWN, Key::PageDown},
+        {SDLK_LSHIFT, Key::LeftShift},    {SDLK_RSHIFT, Key::RightShift},
+        {SDLK_LCTRL, Key::LeftControl},   {SDLK_RCTRL, Key::RightControl},
         {SDLK_LALT, Key::LeftAlt},        {SDLK_RALT, Key::RightAlt},
     };
     auto found = std::find_if(std::begin(OTHERS), std::end(OTHERS), [code](auto& entry) { return entry.first == code; });
@@ -237,4 +242,4 @@ void TakeEvents() {
         Take(event);
 }
 
-}
+}  // namespace Window

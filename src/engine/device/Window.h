@@ -4,9 +4,9 @@
 /// The window that stands for a phone's screen. Its events go to Input and Device; the game runs as well without it.
 namespace Window {
 
-/// Opens it with an OpenGL ES 3 context. Where there is no display, SDL takes its `offscreen` driver by itself: the context is there
-/// and nobody sees it. False, and a log line, when there is no context at all.
-bool Open(int width = 0, int height = 0);           // 0: as large as the display allows, 16 to 9
+/// Opens it with an OpenGL ES 3 context. Where there is no display, SDL takes its `offscreen` driver by itself: the context is
+/// there and nobody sees it. False, and a log line, when there is no context at all.
+bool Open(int width = 0, int height = 0);  // 0: as large as the display allows, 16 to 9
 void Close();
 bool IsOpen();
 /// There is a window and a player can see it.
@@ -26,4 +26,4 @@ void ApplySettings();
 void ShowKeyboard(bool show);
 void SetCaret(Vec2 corner, Vec2 size);
 
-}
+}  // namespace Window

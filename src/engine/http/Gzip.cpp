@@ -5,7 +5,7 @@
 
 namespace Gzip {
 
-static constexpr int GZIP_FORMAT = 15 + 16;         // the largest window, and zlib's flag for gzip
+static constexpr int GZIP_FORMAT = 15 + 16;  // the largest window, and zlib's flag for gzip
 
 std::string Pack(std::string_view bytes) {
     z_stream stream{};
@@ -24,7 +24,8 @@ std::string Pack(std::string_view bytes) {
 
 std::string Unpack(std::string_view packed, size_t most) {
     struct Inflater : z_stream {
-        Inflater() : z_stream{} {
+        Inflater()
+            : z_stream{} {
             if (inflateInit2(this, GZIP_FORMAT) != Z_OK)
                 throw std::runtime_error("gzip: no memory");
         }
@@ -37,7 +38,7 @@ std::string Unpack(std::string_view packed, size_t most) {
     int result = Z_OK;
     while (result != Z_STREAM_END || stream.avail_in > 0) {
         if (result == Z_STREAM_END)
-            inflateReset(&stream);                  // a gzip may have several members
+            inflateReset(&stream);  // a gzip may have several members
         stream.next_out = reinterpret_cast<Bytef*>(part);
         stream.avail_out = sizeof part;
         result = inflate(&stream, Z_NO_FLUSH);
@@ -50,4 +51,4 @@ std::string Unpack(std::string_view packed, size_t most) {
     return bytes;
 }
 
-}
+}  // namespace Gzip

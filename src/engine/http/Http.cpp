@@ -49,7 +49,9 @@ static CURLM* Multi;
 static std::vector<HttpTransfer*> Transfers;
 static std::string Certificates;
 
-HttpTransfer::HttpTransfer(HttpRequest request) : _request(std::move(request)), _curl(curl_easy_init()) {
+HttpTransfer::HttpTransfer(HttpRequest request)
+    : _request(std::move(request))
+    , _curl(curl_easy_init()) {
     if (!Multi) {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         Multi = curl_multi_init();
@@ -94,29 +96,31 @@ void HttpTransfer::Prepare() {
     curl_easy_setopt(_curl, CURLOPT_ERRORBUFFER, _curlError);
     curl_easy_setopt(_curl, CURLOPT_URL, _request.Url.c_str());
     if (IsOnThisMachine(_request.Url))
-        curl_easy_setopt(_curl, CURLOPT_PROXY, "");                 // the system's proxy would look for it on its own machine
-    curl_easy_setopt(_curl, CURLOPT_PATH_AS_IS, 1L);                // ".." may be what a player searched for
+        curl_easy_setopt(_curl, CURLOPT_PROXY, "");   // the system's proxy would look for it on its own machine
+    curl_easy_setopt(_curl, CURLOPT_PATH_AS_IS, 1L);  // ".." may be what a player searched for
     curl_easy_setopt(_curl, CURLOPT_PROTOCOLS_STR, "http,https");
     curl_easy_setopt(_curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(_curl, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(_curl, CURLOPT_MAXREDIRS, 10L);
     curl_easy_setopt(_curl, CURLOPT_REDIR_PROTOCOLS_STR, _request.Url.starts_with("http:") ? "http,https" : "https");
     if (Certificates.empty())
-        curl_easy_setopt(_curl, CURLOPT_CAPATH, nullptr);           // only then libcurl keeps what it read: 20 ms for each connection
+        curl_easy_setopt(_curl, CURLOPT_CAPATH, nullptr);  // only then libcurl keeps what it read: 20 ms for each connection
     else
-        curl_easy_setopt(_curl, CURLOPT_CAINFO, Certificates.c_str());      // those of the system still come from their folder
+        curl_easy_setopt(_curl, CURLOPT_CAINFO, Certificates.c_str());  // those of the system still come from their folder
     if (_request.ToFile.empty())
         curl_easy_setopt(_curl, CURLOPT_TIMEOUT_MS, long(_request.TimeoutSeconds * 1000));
     curl_easy_setopt(_curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(_curl, CURLOPT_WRITEDATA, this);
-    curl_easy_setopt(_curl, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) -> size_t {
-        return static_cast<HttpTransfer*>(self)->Keep(bytes, count) ? count : 0;
-    });
+    curl_easy_setopt(
+        _curl, CURLOPT_WRITEFUNCTION, +[](char* bytes, size_t, size_t count, void* self) -> size_t {
+            return static_cast<HttpTransfer*>(self)->Keep(bytes, count) ? count : 0;
+        });
     curl_easy_setopt(_curl, CURLOPT_HEADERDATA, this);
-    curl_easy_setopt(_curl, CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t count, void* self) -> size_t {
-        static_cast<HttpTransfer*>(self)->_headersEnded = *line == '\r' || *line == '\n';
-        return count;
-    });
+    curl_easy_setopt(
+        _curl, CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t count, void* self) -> size_t {
+            static_cast<HttpTransfer*>(self)->_headersEnded = *line == '\r' || *line == '\n';
+            return count;
+        });
     if (_request.Method == "POST" || !_request.Body.empty()) {
         curl_easy_setopt(_curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_request.Body.size()));
         curl_easy_setopt(_curl, CURLOPT_POSTFIELDS, _request.Body.c_str());
@@ -129,7 +133,7 @@ void HttpTransfer::Prepare() {
 void HttpTransfer::PrepareHeaders() {
     for (auto& [name, value] : _request.Headers)
         _headers = curl_slist_append(_headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
-    for (const char* itsOwn : {"Accept:", "Content-Type:", "Expect:"})      // without a value: not to be added by libcurl
+    for (const char* itsOwn : {"Accept:", "Content-Type:", "Expect:"})  // without a value: not to be added by libcurl
         _headers = curl_slist_append(_headers, itsOwn);
     curl_easy_setopt(_curl, CURLOPT_HTTPHEADER, _headers);
 }
@@ -179,7 +183,7 @@ void HttpTransfer::ReportProgress() {
     _reported = _received;
     curl_off_t total = 0;
     curl_easy_getinfo(_curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &total);
-    auto report = _request.OnProgress;          // it may cancel this request
+    auto report = _request.OnProgress;  // it may cancel this request
     try {
         report(_received, std::max<int64_t>(total, 0));
     } catch (const std::exception&) {
@@ -188,7 +192,8 @@ void HttpTransfer::ReportProgress() {
 }
 
 void HttpTransfer::EndIfStandingStill() {
-    if (_attached && !_request.ToFile.empty() && SteadyClock::now() - _moved > std::chrono::duration<double>(_request.TimeoutSeconds))
+    if (_attached && !_request.ToFile.empty() &&
+        SteadyClock::now() - _moved > std::chrono::duration<double>(_request.TimeoutSeconds))
         End(CURLE_OPERATION_TIMEDOUT);
 }
 
@@ -198,10 +203,10 @@ void HttpTransfer::End(CURLcode result) {
         std::string text = !_reply.Error.empty() ? _reply.Error : _curlError[0] ? _curlError : curl_easy_strerror(result);
         return Fail(std::move(text));
     }
-    if (!_headersEnded)                         // for libcurl a reply without a body
+    if (!_headersEnded)  // for libcurl a reply without a body
         return Fail("The connection broke in the middle of the reply");
     if (!_request.ToFile.empty() && _reply.Status == 200) {
-        if (!_file)                             // an empty reply is a file, too
+        if (!_file)  // an empty reply is a file, too
             Keep("", 0);
         if (!CloseFile())
             return Fail("Can't write " + _request.ToFile);
@@ -232,7 +237,7 @@ void Update() {
     int count = 0;
     curl_multi_perform(Multi, &count);
     for (size_t i = Transfers.size(); i-- > 0;)
-        if (i < Transfers.size())               // a listener may cancel several
+        if (i < Transfers.size())  // a listener may cancel several
             Transfers[i]->ReportProgress();
     while (const CURLMsg* message = curl_multi_info_read(Multi, &count)) {
         HttpTransfer* transfer = nullptr;
@@ -254,7 +259,7 @@ void Shutdown() {
 
 std::string Escape(std::string_view text) {
     if (text.empty())
-        return {};                              // libcurl would measure it
+        return {};  // libcurl would measure it
     std::unique_ptr<char, decltype(&curl_free)> escaped(curl_easy_escape(nullptr, text.data(), int(text.size())), curl_free);
     return escaped.get();
 }
@@ -262,4 +267,4 @@ std::string Escape(std::string_view text) {
 void SetExtraCertificates(std::string file) { Certificates = std::move(file); }
 const std::string& ExtraCertificates() { return Certificates; }
 
-}
+}  // namespace Http

@@ -8,19 +8,19 @@
 struct HttpRequest {
     std::string Method = "GET";
     std::string Url;
-    std::vector<std::pair<std::string, std::string>> Headers;      // in this order, and no others but Host and Content-Length
+    std::vector<std::pair<std::string, std::string>> Headers;  // in this order, and no others but Host and Content-Length
     std::string Body;
-    double TimeoutSeconds = 30;                                    // for the whole reply; with ToFile, for each standstill
-    size_t MostBytes = 64 << 20;                                   // a longer reply is an error
-    std::string ToFile;                                            // a reply of status 200 goes there, once it is whole, instead of to Body
-    std::function<void(int64_t done, int64_t total)> OnProgress;   // on the main thread; total 0 when unknown
+    double TimeoutSeconds = 30;   // for the whole reply; with ToFile, for each standstill
+    size_t MostBytes = 64 << 20;  // a longer reply is an error
+    std::string ToFile;           // a reply of status 200 goes there, once it is whole, instead of to Body
+    std::function<void(int64_t done, int64_t total)> OnProgress;  // on the main thread; total 0 when unknown
 };
 
 struct HttpReply {
-    int Status = 0;                 // as the server sent it
-    bool NetworkError = false;      // there was no whole reply; Error says why
+    int Status = 0;             // as the server sent it
+    bool NetworkError = false;  // there was no whole reply; Error says why
     std::string Error;
-    std::string Body;               // as received: never unpacked
+    std::string Body;  // as received: never unpacked
 };
 
 /// Requests that run beside the game. Nothing completes inside the call that starts it.
@@ -41,4 +41,4 @@ std::string Escape(std::string_view text);
 void SetExtraCertificates(std::string file);
 const std::string& ExtraCertificates();
 
-}
+}  // namespace Http

@@ -50,7 +50,9 @@ static float SphereHit(Vec3 from, Vec3 way, Vec3 middle, float radius) {
     return root < 0 || b > 0 ? -1 : -b - std::sqrt(root);
 }
 
-float SphereCollider::RayHit(Vec3 from, Vec3 way) const { return SphereHit(from, way, Owner().ToWorld(_center), _radius * ScaleOf(Owner())); }
+float SphereCollider::RayHit(Vec3 from, Vec3 way) const {
+    return SphereHit(from, way, Owner().ToWorld(_center), _radius * ScaleOf(Owner()));
+}
 
 Vec3 SphereCollider::ClosestPoint(Vec3 point) const {
     Vec3 middle = Owner().ToWorld(_center), way = point - middle;
@@ -63,11 +65,14 @@ Bounds SphereCollider::WorldBounds() const {
     return {middle - radius, middle + radius};
 }
 
-bool SphereCollider::Touches(const Collider& other) const { return DistanceTo(other, Owner().ToWorld(_center)) <= _radius * ScaleOf(Owner()); }
+bool SphereCollider::Touches(const Collider& other) const {
+    return DistanceTo(other, Owner().ToWorld(_center)) <= _radius * ScaleOf(Owner());
+}
 
 CapsuleCollider::Shape CapsuleCollider::InWorld() const {
     float straight = std::max(0.f, _height / 2 - _radius);
-    return {Owner().ToWorld(_center - Vec3(0, straight, 0)), Owner().ToWorld(_center + Vec3(0, straight, 0)), _radius * ScaleOf(Owner())};
+    return {Owner().ToWorld(_center - Vec3(0, straight, 0)), Owner().ToWorld(_center + Vec3(0, straight, 0)),
+            _radius * ScaleOf(Owner())};
 }
 
 float CapsuleCollider::RayHit(Vec3 from, Vec3 way) const {
@@ -83,10 +88,11 @@ float CapsuleCollider::RayHit(Vec3 from, Vec3 way) const {
     take(SphereHit(from, way, high, radius));
     Vec3 axis = high - low;
     float length = glm::length(axis);
-    if (length > 1e-5f) {                       // the wall between the round ends
+    if (length > 1e-5f) {  // the wall between the round ends
         axis /= length;
         Vec3 flatWay = way - axis * glm::dot(way, axis), to = from - low, flatTo = to - axis * glm::dot(to, axis);
-        float a = glm::dot(flatWay, flatWay), b = glm::dot(flatTo, flatWay), c = glm::dot(flatTo, flatTo) - radius * radius, root = b * b - a * c;
+        float a = glm::dot(flatWay, flatWay), b = glm::dot(flatTo, flatWay), c = glm::dot(flatTo, flatTo) - radius * radius,
+              root = b * b - a * c;
         if (a > 1e-9f && root >= 0) {
             float hit = (-b - std::sqrt(root)) / a, along = glm::dot(to + way * hit, axis);
             if (along >= 0 && along <= length)
@@ -186,4 +192,4 @@ RayHit Raycast(Vec3 from, Vec3 way, float distance, uint32_t layers) {
     return hits.empty() ? RayHit() : hits.front();
 }
 
-}
+}  // namespace Physics

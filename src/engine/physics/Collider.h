@@ -55,7 +55,7 @@ public:
 
 private:
     struct Shape {
-        Vec3 Low, High;         // middles of its round ends
+        Vec3 Low, High;  // middles of its round ends
         float Radius;
     };
     Shape InWorld() const;
@@ -87,4 +87,4 @@ RayHit Raycast(Vec3 from, Vec3 way, float distance, uint32_t layers = ALL_LAYERS
 /// All of them, nearest first.
 std::vector<RayHit> RaycastAll(Vec3 from, Vec3 way, float distance, uint32_t layers = ALL_LAYERS);
 
-}
+}  // namespace Physics

@@ -16,7 +16,9 @@ void FigureAnimator::OnCreated() {
     Body().OnMotionEnded.AddListener(this, &FigureAnimator::Settle);
 }
 
-const Motion* FigureAnimator::MotionOf(const std::string& name) const { return Body().Model()->How->Find(_overrides.Get(name, name)); }
+const Motion* FigureAnimator::MotionOf(const std::string& name) const {
+    return Body().Model()->How->Find(_overrides.Get(name, name));
+}
 
 bool FigureAnimator::Holds(const FigureState& state) const {
     return Condition::Holds(state.When, [this](std::string_view name) { return _parameters.Get(std::string(name)); });
@@ -51,7 +53,8 @@ void FigureAnimator::EnterWhatBegan(const std::string& parameter, double before)
 }
 
 void FigureAnimator::SetTrigger(const std::string& name) {
-    if (std::ranges::any_of(Skeleton().States(), [&](const FigureState& state) { return Condition::Mentions(state.When, name); })) {
+    if (std::ranges::any_of(Skeleton().States(),
+                            [&](const FigureState& state) { return Condition::Mentions(state.When, name); })) {
         _parameters[name] = 1;
         EnterWhatBegan(name, 0);
         _parameters[name] = 0;

@@ -45,7 +45,7 @@ void DrawTriangles(int vertices) {
     glDrawArrays(GL_TRIANGLES, 0, vertices);
 }
 
-}
+}  // namespace Gl
 
 static GLuint Compile(const std::string& name, GLenum kind, std::string_view text) {
     std::string whole = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2DShadow;\n";
@@ -67,7 +67,8 @@ static GLuint Compile(const std::string& name, GLenum kind, std::string_view tex
 }
 
 GlProgram::GlProgram(const std::string& name, std::string_view vertex, std::string_view fragment) {
-    GLuint first = Compile(name + ", vertices", GL_VERTEX_SHADER, vertex), second = Compile(name + ", pixels", GL_FRAGMENT_SHADER, fragment);
+    GLuint first = Compile(name + ", vertices", GL_VERTEX_SHADER, vertex),
+           second = Compile(name + ", pixels", GL_FRAGMENT_SHADER, fragment);
     _id = glCreateProgram();
     glAttachShader(_id, first);
     glAttachShader(_id, second);
@@ -119,7 +120,10 @@ int64_t GlTexture::Bytes() const {
 }
 
 GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
-    : _width(width), _height(height), _format(format), _mipmaps(mipmaps) {
+    : _width(width)
+    , _height(height)
+    , _format(format)
+    , _mipmaps(mipmaps) {
     Textures.Count++;
     Textures.Bytes += Bytes();
     glGenTextures(1, &_id);
@@ -134,7 +138,8 @@ GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-GlTexture::GlTexture(const Picture& picture) : GlTexture(picture.Width, picture.Height, Format::Color, true) {
+GlTexture::GlTexture(const Picture& picture)
+    : GlTexture(picture.Width, picture.Height, Format::Color, true) {
     Fill(0, 0, picture.Width, picture.Height, picture.Pixels.data());
 }
 
@@ -158,7 +163,10 @@ void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels)
 }
 
 GlTarget::GlTarget(int width, int height, int samples)
-    : _width(width), _height(height), _samples(samples), _texture(width, height, GlTexture::Format::Color) {
+    : _width(width)
+    , _height(height)
+    , _samples(samples)
+    , _texture(width, height, GlTexture::Format::Color) {
     glGenFramebuffers(1, &_resolved);
     glBindFramebuffer(GL_FRAMEBUFFER, _resolved);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, _texture.Id(), 0);
@@ -216,7 +224,7 @@ Picture GlTarget::Read() const {
     glReadPixels(0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data());
     Picture picture{_width, _height, std::vector<uint8_t>(rows.size())};
     size_t row = size_t(_width) * 4;
-    for (size_t y = 0; y < size_t(_height); y++)        // OpenGL counts from below
+    for (size_t y = 0; y < size_t(_height); y++)  // OpenGL counts from below
         std::copy_n(&rows[(size_t(_height) - 1 - y) * row], row, &picture.Pixels[y * row]);
     return picture;
 }

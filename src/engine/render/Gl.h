@@ -21,7 +21,7 @@ void Clear(Vec4 color);
 /// For shaders that make their vertices themselves.
 void DrawTriangles(int vertices);
 
-}
+}  // namespace Gl
 
 class GlProgram {
 public:
@@ -43,12 +43,12 @@ public:
 
 private:
     uint32_t _id = 0;
-    mutable std::unordered_map<const char*, int> _places;       // names are literals: their address is enough
+    mutable std::unordered_map<const char*, int> _places;  // names are literals: their address is enough
 };
 
 class GlTexture {
 public:
-    enum class Format { Alpha, Color };     // one byte a pixel, or four
+    enum class Format { Alpha, Color };  // one byte a pixel, or four
 
     GlTexture(int width, int height, Format format, bool mipmaps = false);
     explicit GlTexture(const Picture& picture);

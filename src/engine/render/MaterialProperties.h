@@ -7,10 +7,10 @@ ENUM(MaterialProperty,
      _Color,          // multiplies all colours; see-through below an alpha of 1
      _EmissionColor,  // added
      _OutlineColorVertex,
-     _OutlineWidth,  // in thousandths of the screen's height
-     _BlowoutColor,  // laid over the model as far as its alpha says; black leaves a silhouette
-     _Desaturate,    // 0 full colour to 1 grey
-     _L_F_XRAY_ON,   // 1: shines through whatever stands before it
+     _OutlineWidth,   // in thousandths of the screen's height
+     _BlowoutColor,   // laid over the model as far as its alpha says; black leaves a silhouette
+     _Desaturate,     // 0 full colour to 1 grey
+     _L_F_XRAY_ON,    // 1: shines through whatever stands before it
      _TextureOffset)  // of a sprite's picture, in widths and heights; what leaves at one side comes in at the other
 
 struct AssetFile;
@@ -40,7 +40,7 @@ public:
     void Clear() { *this = {}; }
 
 private:
-    std::array<Vec4, COUNT> _values{Vec4(1), Vec4(0, 0, 0, 1), Vec4(0.086f, 0.047f, 0.102f, 1), Vec4(1.5f, 0, 0, 0), Vec4(0),
-                                    Vec4(0), Vec4(0), Vec4(0)};
+    std::array<Vec4, COUNT> _values{
+        Vec4(1), Vec4(0, 0, 0, 1), Vec4(0.086f, 0.047f, 0.102f, 1), Vec4(1.5f, 0, 0, 0), Vec4(0), Vec4(0), Vec4(0), Vec4(0)};
     uint32_t _set = 0;
 };

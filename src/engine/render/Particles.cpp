@@ -2,7 +2,8 @@
 #include "engine/scene/Object.h"
 #include <algorithm>
 
-FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _size, _colors, _glow, SimulationSpeed, _zone, _pull)
+FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _size, _colors, _glow, SimulationSpeed, _zone,
+       _pull)
 
 static constexpr size_t MOST = 2000;
 
@@ -15,8 +16,9 @@ template <class Call> void Particles::ForAll(bool children, Call call) const {
 
 bool Particles::IsAlive(bool children) const {
     bool alive = false;
-    ForAll(children,
-           [&](Particles& p) { alive = alive || (p.ActiveAndEnabled() && (!p._alive.empty() || (!p._isStopped && p._rate > 0))); });
+    ForAll(children, [&](Particles& p) {
+        alive = alive || (p.ActiveAndEnabled() && (!p._alive.empty() || (!p._isStopped && p._rate > 0)));
+    });
     return alive;
 }
 

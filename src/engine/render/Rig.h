@@ -62,7 +62,7 @@ struct Gait {
 /// What a figure does, and when: see FigureAnimator.
 struct FigureState {
     std::string Name, Motion, When;
-    std::string Speed;  // the parameter that says how fast
+    std::string Speed;      // the parameter that says how fast
     bool IsGentle = false;  // interrupts no earlier state
 };
 

@@ -32,10 +32,12 @@ void Sprite::Draw(WorldPicture& picture) {
     };
     const Vec2 offset = glm::fract(Vec2(Value(MaterialProperty::_TextureOffset))), seam = 1.f - offset;
     for (Vec2 part : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {  // cut where the picture begins anew
-        Vec2 from = part * seam, to = glm::mix(seam, Vec2(1), part), shift = offset - part, left(from.x, to.y), right(to.x, from.y);
+        Vec2 from = part * seam, to = glm::mix(seam, Vec2(1), part), shift = offset - part, left(from.x, to.y),
+             right(to.x, from.y);
         if (from.x < to.x && from.y < to.y)
-            picture.Quads.push_back({{corner(from, from + shift), corner(right, right + shift), corner(to, to + shift), corner(left, left + shift)},
-                                     _image.get(),
-                                     picture.Camera.DistanceOf(middle)});
+            picture.Quads.push_back(
+                {{corner(from, from + shift), corner(right, right + shift), corner(to, to + shift), corner(left, left + shift)},
+                 _image.get(),
+                 picture.Camera.DistanceOf(middle)});
     }
 }

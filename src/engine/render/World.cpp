@@ -176,7 +176,8 @@ static Gradient ReadGradient(const Element& element) {
 }
 
 static bool MakeParticles(Element& element, Object& object, const std::vector<Element*>&) {
-    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "pull", "size", "color", "glow"});
+    CheckAttributes(element,
+                    {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "pull", "size", "color", "glow"});
     PlaceObject(element, object);
     auto* particles = object.Add<Particles>();
     auto read = [&](std::string_view name, float& value) { value = ReadNumber(element, name, value); };

@@ -18,5 +18,6 @@ void WorldClipPlayer::Show(const Clip& clip, float seconds) {
     if (!clip.Has(Clip::Alpha))
         return;
     for (Renderer* renderer : Owner().GetAllInChildren<Renderer>(true))
-        renderer->Properties.Set(MaterialProperty::_Color, Vec4(Vec3(renderer->Value(MaterialProperty::_Color)), at(Clip::Alpha)));
+        renderer->Properties.Set(MaterialProperty::_Color,
+                                 Vec4(Vec3(renderer->Value(MaterialProperty::_Color)), at(Clip::Alpha)));
 }

@@ -55,7 +55,8 @@ Mat4 ReadPlace(const Element& element) {
            glm::scale(Mat4(1), ReadVector(element, "scale", 1));
 }
 
-static const std::set<std::string_view> PLACING{"at", "turn", "scale", "bone", "mirror", "repeat", "step", "around", "span", "vary", PLACE};
+static const std::set<std::string_view> PLACING{"at",   "turn",   "scale", "bone", "mirror", "repeat",
+                                                "step", "around", "span",  "vary", PLACE};
 static const std::set<std::string_view> OF_OBJECT{"hidden", "layer", "id", "class", "tag", "when", "clip"};
 void CheckAttributes(const Element& element, std::initializer_list<std::string_view> own) {
     for (auto& [name, value] : element.Attributes)
@@ -85,7 +86,8 @@ static bool IsMerged(const Element& element) {
     return (element.Tag == "Node" || element.Tag == "Shape") &&
            std::none_of(element.Attributes.begin(), element.Attributes.end(), [](auto& attribute) {
                auto& name = attribute.first;
-               return name == "id" || name == "class" || name == "rig" || name == "when" || name == "clip" || !std::islower(uint8_t(name[0]));
+               return name == "id" || name == "class" || name == "rig" || name == "when" || name == "clip" ||
+                      !std::islower(uint8_t(name[0]));
            });
 }
 
@@ -370,7 +372,8 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
     return model;
 }
 
-std::shared_ptr<const WorldModel> WorldModel::OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices, const Color& color) {
+std::shared_ptr<const WorldModel> WorldModel::OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices,
+                                                          const Color& color) {
     if (indices.size() % 3 || std::ranges::any_of(indices, [&](int index) { return size_t(index) >= vertices.size(); }))
         throw std::invalid_argument("the indices are no triangles of these vertices");
     auto mesh = std::make_shared<WorldMesh>();

@@ -180,7 +180,8 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
             _order.emplace_back(seen ? (shadow ? BOTH : ONLY_SIGHT) : ONLY_SHADOW, i);
     }
     auto distance = [&](const WorldItem& item) {
-        return item.Color.a < 1 ? picture.Camera.DistanceOf(Vec3(item.Place * Vec4((item.Mesh->Low + item.Mesh->High) / 2.f, 1))) : 0;
+        return item.Color.a < 1 ? picture.Camera.DistanceOf(Vec3(item.Place * Vec4((item.Mesh->Low + item.Mesh->High) / 2.f, 1)))
+                                : 0;
     };
     auto key = [&](const std::pair<int, int>& entry) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
@@ -197,7 +198,8 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || isClear ||
             last->ShinesThrough != item.ShinesThrough || last->Hidden + last->Seen == PER_CALL) {
             _data.resize((_data.size() + 15) / 16 * 16);  // buffers are bound at multiples of 256 bytes
-            last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough, distance(item)});
+            last = &_batches.emplace_back(
+                Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough, distance(item)});
         }
         last->Shadows += entry.first != ONLY_SIGHT;
         (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;

@@ -11,7 +11,9 @@ struct Bounds {
         Low = glm::min(Low, other.Low);
         High = glm::max(High, other.High);
     }
-    bool Touches(const Bounds& other) const { return glm::all(glm::lessThanEqual(glm::max(Low, other.Low), glm::min(High, other.High))); }
+    bool Touches(const Bounds& other) const {
+        return glm::all(glm::lessThanEqual(glm::max(Low, other.Low), glm::min(High, other.High)));
+    }
 
     /// Of a box that was moved and turned.
     static Bounds Of(Vec3 low, Vec3 high, const Mat4& place) {

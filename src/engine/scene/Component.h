@@ -4,7 +4,8 @@
 
 class Object;
 
-/// What an object does or shows. Its callbacks come in the order in which they stand here; an inactive one gets none but OnDestroyed.
+/// What an object does or shows. Its callbacks come in the order in which they stand here; an inactive one gets none but
+/// OnDestroyed.
 class Component : public Referable {
 public:
     static const Class _classTable;
@@ -31,18 +32,18 @@ public:
     Routine StartRoutine(TaskBase task);
 
 protected:
-    virtual void OnCreated() {}         // once, at the first activation, after all fields are filled
+    virtual void OnCreated() {}  // once, at the first activation, after all fields are filled
     virtual void OnEnabled() {}
-    virtual void OnStarted() {}         // once, before the first OnFrame
+    virtual void OnStarted() {}  // once, before the first OnFrame
 
 private:
     // To be overridden, never called: a class that gets here is taken to have no such callback, and isn't asked again.
     virtual void OnFrame();
-    virtual void OnLateFrame();         // after everyone's OnFrame
+    virtual void OnLateFrame();  // after everyone's OnFrame
 
 protected:
     virtual void OnDisabled() {}
-    virtual void OnDestroyed() {}       // only when OnCreated was called
+    virtual void OnDestroyed() {}  // only when OnCreated was called
 
     /// Its object, or one above it, was put under another parent.
     virtual void OnParentChanged() {}

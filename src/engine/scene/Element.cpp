@@ -75,7 +75,8 @@ void Add(std::string_view path, std::string text) {
     auto source = std::make_unique<Source>();
     source->path = path;
     source->text = std::move(text);
-    auto result = source->document.load_buffer(source->text.data(), source->text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single);
+    auto result = source->document.load_buffer(source->text.data(), source->text.size(),
+                                               pugi::parse_default | pugi::parse_ws_pcdata_single);
     if (!result)
         source->Fail(result.offset, result.description());
     if (!source->document.document_element())
@@ -100,8 +101,8 @@ void Clear() { Known.clear(); }
 class Expansion {
 public:
     /// `given`: the attributes where the template is used; `slot`: the children there. Nothing, where a place stays empty.
-    bool Expand(const Source& source, std::string_view ownName, pugi::xml_node node, const Attributes& given, const std::vector<Element>* slot,
-                Element& out) {
+    bool Expand(const Source& source, std::string_view ownName, pugi::xml_node node, const Attributes& given,
+                const std::vector<Element>* slot, Element& out) {
         const int DEEPEST = 100, MOST = 100000;
         if (++_depth > DEEPEST || ++_count > MOST)
             source.Fail(node.offset_debug(), "<" + std::string(node.name()) + "> uses itself without end");
@@ -111,8 +112,8 @@ public:
     }
 
 private:
-    bool Fill(const Source& source, std::string_view ownName, pugi::xml_node node, const Attributes& given, const std::vector<Element>* slot,
-              Element& out) {
+    bool Fill(const Source& source, std::string_view ownName, pugi::xml_node node, const Attributes& given,
+              const std::vector<Element>* slot, Element& out) {
         Attributes own;
         for (pugi::xml_attribute attribute : node.attributes()) {
             if (node.attribute(attribute.name()) != attribute)
@@ -125,7 +126,8 @@ private:
         }
         std::vector<Element> children;
         for (pugi::xml_node child : node.children()) {
-            if (child.type() == pugi::node_pcdata && std::string_view(child.value()).find_first_not_of(" \n\t\r") != std::string_view::npos)
+            if (child.type() == pugi::node_pcdata &&
+                std::string_view(child.value()).find_first_not_of(" \n\t\r") != std::string_view::npos)
                 source.Fail(child.offset_debug(), "text belongs into an attribute");
             if (child.type() != pugi::node_element)
                 continue;
@@ -197,4 +199,4 @@ Element Expand(std::string_view name, const Attributes& attributes) {
     return out;
 }
 
-}
+}  // namespace Templates

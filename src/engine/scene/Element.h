@@ -14,8 +14,8 @@ using Attributes = std::vector<std::pair<std::string, std::string>>;
 
 /// One element of a template, with all its places filled and every other template that it uses put in.
 struct Element {
-    std::string Tag;                                            // the engine's: Box, Text, Node, Shape
-    std::vector<std::string> Names;                             // Tag, then the templates whose root it is, innermost first
+    std::string Tag;                 // the engine's: Box, Text, Node, Shape
+    std::vector<std::string> Names;  // Tag, then the templates whose root it is, innermost first
     ::Attributes Attributes;
     std::vector<Element> Children;
     /// Where a style sheet knows states, such as pressed: the attributes in each of them.
@@ -38,7 +38,8 @@ inline bool IsTemplateNumber(float number) { return number >= -1e6f && number <=
 
 /// The templates that are known, by file name. Their rules:
 /// an element is the engine's or another template; `{name|default}` is filled by the attribute where the template is used, and an
-/// element with an unfilled place is left out; `<slot/>` takes the children; other attributes override those of the template's root.
+/// element with an unfilled place is left out; `<slot/>` takes the children; other attributes override those of the template's
+/// root.
 namespace Templates {
 
 /// `path` ends in the template's name and .xml. Adding it again replaces it.
@@ -49,4 +50,4 @@ void Clear();
 
 Element Expand(std::string_view name, const Attributes& attributes = {});
 
-}
+}  // namespace Templates

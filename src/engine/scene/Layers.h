@@ -11,4 +11,4 @@ int NumberOf(std::string_view name);
 /// A bit for each.
 uint32_t MaskOf(std::initializer_list<std::string_view> names);
 
-}
+}  // namespace Layers

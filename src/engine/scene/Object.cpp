@@ -34,7 +34,7 @@ Quat Turned(Vec3 degrees) {
 struct ObjectPlace {
     Transform local;
     Mat4 world{1};
-    bool fresh = false;         // world is up to date
+    bool fresh = false;  // world is up to date
 };
 
 Object::Object() = default;
@@ -154,7 +154,7 @@ void Object::SetLocal(const Transform& place) {
 void Object::PlaceChanged() {
     if (_place) {
         if (!_place->fresh)
-            return;                 // then nobody below is fresh either
+            return;  // then nobody below is fresh either
         _place->fresh = false;
     }
     for (Object* child : _children)
@@ -171,7 +171,9 @@ const Mat4& Object::World() const {
     return _place->world;
 }
 
-void Object::SetPosition(Vec3 position) { SetLocalPosition(_parent ? Vec3(glm::inverse(_parent->World()) * Vec4(position, 1)) : position); }
+void Object::SetPosition(Vec3 position) {
+    SetLocalPosition(_parent ? Vec3(glm::inverse(_parent->World()) * Vec4(position, 1)) : position);
+}
 
 void Object::SetLocalPosition(Vec3 position) {
     Transform place = Local();
@@ -181,9 +183,7 @@ void Object::SetLocalPosition(Vec3 position) {
 
 Quat Object::Rotation() const { return Transform::From(World()).Rotation; }
 
-void Object::SetRotation(Quat rotation) {
-    SetLocalRotation(_parent ? glm::inverse(_parent->Rotation()) * rotation : rotation);
-}
+void Object::SetRotation(Quat rotation) { SetLocalRotation(_parent ? glm::inverse(_parent->Rotation()) * rotation : rotation); }
 
 void Object::SetLocalRotation(Quat rotation) {
     Transform place = Local();

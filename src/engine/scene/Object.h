@@ -140,7 +140,7 @@ private:
     Object* _parent = nullptr;
     std::vector<Object*> _children;
     std::vector<Component*> _components;
-    mutable std::unique_ptr<struct ObjectPlace> _place;     // most widgets have none
+    mutable std::unique_ptr<struct ObjectPlace> _place;  // most widgets have none
     uint8_t _layer = 0;
     bool _active = true, _awake = false, _isSceneRoot = false;
 };

@@ -5,7 +5,8 @@
 #include <map>
 #include <set>
 
-Pattern::Pattern(Object* tree) : _tree(tree, [](Object* object) { delete object; }) {}
+Pattern::Pattern(Object* tree)
+    : _tree(tree, [](Object* object) { delete object; }) {}
 
 Object* Pattern::Instantiate(Object* parent, const std::function<void(Object&)>& prepare) const {
     if (!_tree)
@@ -51,7 +52,7 @@ public:
         std::vector<std::string_view> ids = Words(element.Get("id"));
         Object* object = SceneRunner::NewAsleep(std::string(ids.empty() ? element.Names.back() : ids[0]), parent);
         if (!parent)
-            _root = Pattern(object);        // also when something is wrong further down
+            _root = Pattern(object);  // also when something is wrong further down
         if (element.Get("hidden", "no") != "no")
             object->SetActive(false);
         if (const std::string* layer = element.Find("layer"))
@@ -68,7 +69,7 @@ public:
             else if (!Preview)
                 element.Fail("there is no component " + std::string(name));
         SetFields(element, *object);
-        std::vector<void*> patterns;                // filled when the children are there
+        std::vector<void*> patterns;  // filled when the children are there
         for (std::string_view id : ids)
             if (void* pattern = Bind(element, id, object))
                 patterns.push_back(pattern);
@@ -96,7 +97,8 @@ public:
     Pattern Take() { return std::move(_root); }
 
 private:
-    static bool SetField(const Element& element, const Class& of, void* holder, const std::string& name, const std::string& text) {
+    static bool SetField(const Element& element, const Class& of, void* holder, const std::string& name,
+                         const std::string& text) {
         const Field* field = AllFields(of).Find(name);
         if (!field)
             return false;
@@ -198,8 +200,9 @@ std::string EmptyFields(const Object& tree) {
     for (Component* component : tree.Components())
         for (const Field& field : AllFields(component->ClassOf()).Fields) {
             const char* value = reinterpret_cast<const char*>(component) + field.offset;
-            bool missing = (field.type->kind == Kind::Link && !field.type->optional && !*reinterpret_cast<const RefBase*>(value)) ||
-                           (field.type->kind == Kind::Pattern && !*reinterpret_cast<const Pattern*>(value));
+            bool missing =
+                (field.type->kind == Kind::Link && !field.type->optional && !*reinterpret_cast<const RefBase*>(value)) ||
+                (field.type->kind == Kind::Pattern && !*reinterpret_cast<const Pattern*>(value));
             if (missing)
                 empty += component->Path() + " has no " + field.name + "\n";
         }
@@ -208,4 +211,4 @@ std::string EmptyFields(const Object& tree) {
     return empty;
 }
 
-}
+}  // namespace Templates

@@ -18,16 +18,15 @@ private:
 };
 
 /// In a template's class: the element with this id becomes the pattern for rows and isn't shown itself.
-template <class T>
-class TemplateOf : public Pattern {
+template <class T> class TemplateOf : public Pattern {
 public:
     Ref<T> Instantiate(Object* parent) const { return Pattern::Instantiate(parent)->template Get<T>(); }
 };
 
-template <class T>
-struct TypeOf<TemplateOf<T>> {
-    static constexpr Type value{.kind = Kind::Pattern, .target = ClassName<T>(),
-                                .assign = [](void* to, const void* from) { *static_cast<Pattern*>(to) = *static_cast<const Pattern*>(from); }};
+template <class T> struct TypeOf<TemplateOf<T>> {
+    static constexpr Type value{.kind = Kind::Pattern, .target = ClassName<T>(), .assign = [](void* to, const void* from) {
+                                    *static_cast<Pattern*>(to) = *static_cast<const Pattern*>(from);
+                                }};
 };
 
 namespace Templates {
@@ -55,4 +54,4 @@ void AddFinisher(void (*finisher)(Object& tree));
 void SetPreview(bool preview);
 bool IsPreview();
 
-}
+}  // namespace Templates

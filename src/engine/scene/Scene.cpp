@@ -8,10 +8,10 @@ static std::deque<Scene> AllScenes;
 static std::vector<Scene*> LoadedScenes;
 static Object *CurrentSceneRoot = nullptr, *KeptObjects = nullptr;
 static std::vector<Object*> Destroyed;
-static std::vector<Object*> Buried;         // those that a task still reads
+static std::vector<Object*> Buried;  // those that a task still reads
 struct Remains {
     Object* object;
-    int loads;              // that it still lives through
+    int loads;  // that it still lives through
 };
 static std::vector<Remains> KeptRemains;
 static bool InsideLoad = false;
@@ -20,7 +20,7 @@ static bool InsideLoad = false;
 enum { LACKS_FRAME = 1, LACKS_LATE_FRAME = 2 };
 struct FrameList {
     int phase;
-    std::vector<Component*> components;     // with gaps, closed after each frame
+    std::vector<Component*> components;  // with gaps, closed after each frame
     bool gaps = false;
 };
 static std::vector<std::unique_ptr<FrameList>> FrameLists;
@@ -156,7 +156,7 @@ void SceneRunner::LeaveFrames(Component& component) {
 
 void SceneRunner::Disable(Component& component) {
     if (!component._running)
-        return component.StopRoutines();        // those that began while it was waking
+        return component.StopRoutines();  // those that began while it was waking
     component._running = false;
     LeaveFrames(component);
     std::erase(NewComponents, &component);
@@ -236,7 +236,7 @@ void SceneRunner::MarkDestroyed(Object& object) {
 }
 
 void SceneRunner::StopRoutines(Object& object) {
-    for (size_t i = 0; i < object._components.size(); i++)      // a guard that unwinds may add to both lists
+    for (size_t i = 0; i < object._components.size(); i++)  // a guard that unwinds may add to both lists
         object._components[i]->StopRoutines();
     for (size_t i = 0; i < object._children.size(); i++)
         StopRoutines(*object._children[i]);
@@ -260,7 +260,8 @@ int SceneRunner::RunningTasks(const Object& object) {
 }
 
 bool SceneRunner::LeavesRemains(const Object& object) {
-    return std::any_of(object._components.begin(), object._components.end(), [](Component* component) { return component->LeavesRemains(); }) ||
+    return std::any_of(object._components.begin(), object._components.end(),
+                       [](Component* component) { return component->LeavesRemains(); }) ||
            std::any_of(object._children.begin(), object._children.end(), [](Object* child) { return LeavesRemains(*child); });
 }
 
@@ -279,7 +280,7 @@ void SceneRunner::Bury(Object& object) {
 }
 
 void SceneRunner::BuryDestroyed() {
-    for (size_t i = 0; i < Destroyed.size(); i++) { // the last callbacks may destroy more
+    for (size_t i = 0; i < Destroyed.size(); i++) {  // the last callbacks may destroy more
         Object& object = *Destroyed[i];
         bool remains = LeavesRemains(object);
         Bury(object);
@@ -335,7 +336,7 @@ void SceneRunner::Tell(std::span<Component* const> components, void (Component::
 
 Task<Scene*> Scenes::Load(std::string name, Mode mode) {
     co_await NextFrame();
-    Templates::PatternOf(name);                     // fails before anything is destroyed
+    Templates::PatternOf(name);  // fails before anything is destroyed
     if (mode == Mode::Single) {
         InsideLoad = true;
         for (Scene* scene : std::exchange(LoadedScenes, {}))
@@ -411,14 +412,14 @@ void RequestReset(std::function<void()> restart) {
 }
 bool IsResetting() { return Resetting; }
 
-}
+}  // namespace Frame
 
 void SceneRunner::Reset() {
     Frame::ResetAsked = false;
     Frame::Resetting = true;
     auto restart = std::exchange(Frame::Restart, {});
     Tasks::CancelAll();
-    for (int round = 0; round < 2; round++) {       // the last callbacks may make new objects
+    for (int round = 0; round < 2; round++) {  // the last callbacks may make new objects
         for (Scene* scene : std::exchange(LoadedScenes, {}))
             EndScene(*scene);
         CurrentSceneRoot = nullptr;

@@ -1,7 +1,8 @@
 #pragma once
 #include "engine/scene/Object.h"
 
-/// A name and its root objects, in order. A pointer to it stays good: an unloaded scene is empty, until one of its name is loaded again.
+/// A name and its root objects, in order. A pointer to it stays good: an unloaded scene is empty, until one of its name is loaded
+/// again.
 class Scene {
 public:
     const std::string& Name() const { return _name; }
@@ -52,4 +53,4 @@ void Guarded(const Referable& owner, const std::function<void()>& call);
 void RequestReset(std::function<void()> restart);
 bool IsResetting();
 
-}
+}  // namespace Frame

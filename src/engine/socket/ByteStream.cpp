@@ -5,7 +5,8 @@
 namespace ssl = boost::asio::ssl;
 using boost::asio::use_awaitable;
 
-ByteStream::ByteStream(Socket socket) : _tcp(std::make_unique<Socket>(std::move(socket))) {}
+ByteStream::ByteStream(Socket socket)
+    : _tcp(std::make_unique<Socket>(std::move(socket))) {}
 ByteStream::ByteStream(ByteStream&&) noexcept = default;
 ByteStream::~ByteStream() = default;
 

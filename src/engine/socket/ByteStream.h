@@ -7,7 +7,7 @@
 namespace boost::asio::ssl {
 class context;
 template <class Stream> class stream;
-}
+}  // namespace boost::asio::ssl
 
 /// TCP, or TLS on it, as Asio and Beast want a stream. One type for both, and its work behind one function each, keeps what they
 /// compile for every stream and handler small.
@@ -29,12 +29,10 @@ public:
     void Close();
 
     executor_type get_executor() { return _tcp->get_executor(); }
-    template <class Buffers, class Handler>
-    auto async_read_some(const Buffers& buffers, Handler&& handler) {
+    template <class Buffers, class Handler> auto async_read_some(const Buffers& buffers, Handler&& handler) {
         return Begin(&ByteStream::Read, First<boost::asio::mutable_buffer>(buffers), handler);
     }
-    template <class Buffers, class Handler>
-    auto async_write_some(const Buffers& buffers, Handler&& handler) {
+    template <class Buffers, class Handler> auto async_write_some(const Buffers& buffers, Handler&& handler) {
         return Begin(&ByteStream::Write, First<boost::asio::const_buffer>(buffers), handler);
     }
 
@@ -44,18 +42,16 @@ private:
     void Write(boost::asio::const_buffer buffer, Done done);
 
     /// "Some" may be less than all that was asked for.
-    template <class Buffer, class Buffers>
-    static Buffer First(const Buffers& buffers) {
+    template <class Buffer, class Buffers> static Buffer First(const Buffers& buffers) {
         for (auto at = boost::asio::buffer_sequence_begin(buffers); at != boost::asio::buffer_sequence_end(buffers); ++at)
             if (Buffer buffer = *at; buffer.size() > 0)
                 return buffer;
         return {};
     }
-    template <class Buffer, class Handler>
-    auto Begin(void (ByteStream::*work)(Buffer, Done), Buffer buffer, Handler& handler) {
+    template <class Buffer, class Handler> auto Begin(void (ByteStream::*work)(Buffer, Done), Buffer buffer, Handler& handler) {
         return boost::asio::async_initiate<Handler, void(ErrorCode, size_t)>(
             [this, work, buffer](auto handler) {
-                auto held = std::make_shared<decltype(handler)>(std::move(handler));        // a std::function must be copyable
+                auto held = std::make_shared<decltype(handler)>(std::move(handler));  // a std::function must be copyable
                 (this->*work)(buffer, [held](ErrorCode error, size_t count) { std::move (*held)(error, count); });
             },
             handler);

@@ -16,8 +16,7 @@ void teardown(beast::role_type, ByteStream& stream, beast::error_code& error) {
     stream.Close();
     error = {};
 }
-template <class Handler>
-void async_teardown(beast::role_type, ByteStream& stream, Handler&& handler) {
+template <class Handler> void async_teardown(beast::role_type, ByteStream& stream, Handler&& handler) {
     stream.Close();
     asio::post(stream.get_executor(), beast::bind_front_handler(std::forward<Handler>(handler), beast::error_code()));
 }
@@ -26,7 +25,8 @@ struct BeastSocket : beast::websocket::stream<ByteStream, false> {
     using stream::stream;
 };
 
-MessageLine::MessageLine(ByteStream stream, size_t mostBytes) : _socket(std::make_unique<BeastSocket>(std::move(stream))) {
+MessageLine::MessageLine(ByteStream stream, size_t mostBytes)
+    : _socket(std::make_unique<BeastSocket>(std::move(stream))) {
     _socket->read_message_max(mostBytes);
 }
 MessageLine::~MessageLine() = default;
@@ -35,7 +35,7 @@ ByteStream& MessageLine::Stream() { return _socket->next_layer(); }
 
 asio::awaitable<void> MessageLine::Begin(std::string host, std::string target) {
     auto times = beast::websocket::stream_base::timeout::suggested(beast::role_type::client);
-    times.keep_alive_pings = true;                      // finds a dead line that nobody writes to
+    times.keep_alive_pings = true;  // finds a dead line that nobody writes to
     times.idle_timeout = std::chrono::seconds(30);
     _socket->set_option(times);
     co_await _socket->async_handshake(host, target, use_awaitable);

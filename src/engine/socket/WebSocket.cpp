@@ -54,17 +54,19 @@ SocketAddress::SocketAddress(const std::string& url) {
     HostHeader = Port.empty() ? Host : Host + ":" + Port;
     if (Port.empty())
         Port = Secure ? "443" : "80";
-    if (Host.starts_with('['))                          // a number of IPv6
+    if (Host.starts_with('['))  // a number of IPv6
         Host = Host.substr(1, Host.size() - 2);
     Target = part(CURLUPART_PATH);
     if (std::string query = part(CURLUPART_QUERY); !query.empty())
         Target += "?" + query;
 }
 
-/// One connection, from its first step to its end. `Owner`, `Connected` and `IsOpen` belong to the main thread, the rest to the lines'
-/// thread.
+/// One connection, from its first step to its end. `Owner`, `Connected` and `IsOpen` belong to the main thread, the rest to the
+/// lines' thread.
 struct SocketLine : std::enable_shared_from_this<SocketLine> {
-    SocketLine(WebSocket* owner, std::string url) : Owner(owner), _url(std::move(url)) {}
+    SocketLine(WebSocket* owner, std::string url)
+        : Owner(owner)
+        , _url(std::move(url)) {}
 
     void Start(double timeoutSeconds);
     void Send(std::string text);
@@ -85,7 +87,8 @@ private:
     const std::string _url, _certificates = Http::ExtraCertificates();
     tcp::resolver _resolver{_context};
     asio::steady_timer _timeout{_context};
-    std::shared_ptr<MessageLine> _messages = std::make_shared<MessageLine>(ByteStream(tcp::socket(_context)), WebSocket::MOST_BYTES);
+    std::shared_ptr<MessageLine> _messages =
+        std::make_shared<MessageLine>(ByteStream(tcp::socket(_context)), WebSocket::MOST_BYTES);
     bool _open = false, _closing = false;
 };
 
@@ -94,7 +97,8 @@ void SocketLine::Start(double timeoutSeconds) {
 }
 
 void SocketLine::Send(std::string text) {
-    asio::post(_context, [self = shared_from_this(), text = std::move(text)]() mutable { self->_messages->Send(std::move(text)); });
+    asio::post(_context,
+               [self = shared_from_this(), text = std::move(text)]() mutable { self->_messages->Send(std::move(text)); });
 }
 
 void SocketLine::Close() {
@@ -143,7 +147,7 @@ asio::awaitable<void> SocketLine::Live(double timeoutSeconds) {
     _timeout.async_wait([self = shared_from_this()](boost::system::error_code cancelled) {
         if (cancelled || self->_open)
             return;
-        self->TellEnd("No connection in time");         // now: a name server may take longer to give up
+        self->TellEnd("No connection in time");  // now: a name server may take longer to give up
         self->Abort();
     });
     std::string error;
@@ -188,7 +192,7 @@ Task<> WebSocket::Connect(std::string url, double timeoutSeconds) {
         _line = std::make_shared<SocketLine>(this, std::move(url));
         _line->Start(timeoutSeconds);
     }
-    Later<bool> connected = _line->Connected;           // this object may be gone by then
+    Later<bool> connected = _line->Connected;  // this object may be gone by then
     co_await connected;
 }
 
@@ -209,8 +213,9 @@ void WebSocket::OnEnded(const std::string& error) {
     auto line = std::exchange(_line, nullptr);
     line->Owner = nullptr;
     if (!line->IsOpen)
-        return line->Connected.Fail(std::make_exception_ptr(std::runtime_error(error.empty() ? "The server closed the line" : error)));
-    std::function<void()> closed = Closed;              // does nothing when a listener destroys this object
+        return line->Connected.Fail(
+            std::make_exception_ptr(std::runtime_error(error.empty() ? "The server closed the line" : error)));
+    std::function<void()> closed = Closed;  // does nothing when a listener destroys this object
     if (!error.empty())
         Failed.Invoke(error);
     closed();

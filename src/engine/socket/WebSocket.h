@@ -10,10 +10,10 @@ class WebSocket {
 public:
     WebSocket();
     WebSocket(const WebSocket&) = delete;
-    ~WebSocket();               // without a signal
+    ~WebSocket();  // without a signal
 
-    /// `url` begins with ws: or wss:. Throws std::runtime_error when there is no line in time. While it is connecting, a second call
-    /// waits for the same line, and once it is open, the call changes nothing.
+    /// `url` begins with ws: or wss:. Throws std::runtime_error when there is no line in time. While it is connecting, a second
+    /// call waits for the same line, and once it is open, the call changes nothing.
     Task<> Connect(std::string url, double timeoutSeconds);
     bool IsOpen() const;
     /// Throws std::runtime_error when it isn't open.
@@ -23,10 +23,10 @@ public:
 
     Signal<> Opened;
     Signal<std::string> MessageReceived;
-    Signal<std::string> Failed;             // an open line broke, and why; then comes Closed
+    Signal<std::string> Failed;  // an open line broke, and why; then comes Closed
     Signal<> Closed;
 
-    static constexpr size_t MOST_BYTES = 1 << 20;       // a longer message breaks the line
+    static constexpr size_t MOST_BYTES = 1 << 20;  // a longer message breaks the line
 
 private:
     friend struct SocketLine;

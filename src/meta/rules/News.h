@@ -7,6 +7,6 @@ struct News {
     double CreationDate = 0;
     double ExpirationDate = 0;
     std::string Header;
-    std::optional<std::vector<std::string>> Messages;           // the paragraphs
-    std::optional<std::vector<std::string>> ImageAssets;        // keys of its pictures
+    std::optional<std::vector<std::string>> Messages;     // the paragraphs
+    std::optional<std::vector<std::string>> ImageAssets;  // keys of its pictures
 };

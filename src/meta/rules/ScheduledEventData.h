@@ -85,8 +85,8 @@ struct ScheduledEventData : StaticData, ISpritePreloadable {
     EventCardLinkType _eventCardLinkType = EventCardLinkType::None;
     bool _showPopupOnLaunch = false;
     bool _hideEventCardFromEventsPanel = false;
-    LootBoxDataReferenceList _loginLoot;                            // by day of the calendar
-    bool _skipMissedLoginDays = false;                              // the day follows the date, not the logins
+    LootBoxDataReferenceList _loginLoot;  // by day of the calendar
+    bool _skipMissedLoginDays = false;    // the day follows the date, not the logins
     bool _allowClaimOfMissedLoginDays = false;
     bool _endEventOnceAllLoginRewardsClaimed = false;
     BattleDataList _eventBattles;
@@ -100,8 +100,8 @@ struct ScheduledEventData : StaticData, ISpritePreloadable {
     CurrencyDataReference _contributionCurrency;
     CurrencyDataReference _contributionRewardCurrency;
     std::vector<std::string> _doubleDropLootTags;
-    StringLootBoxDataReferenceDictionary _specialLoot;              // what boxes of a tag give besides
-    int _endEventAfterXSpecialLootRolls = 0;                        // 0 and less: never
+    StringLootBoxDataReferenceDictionary _specialLoot;  // what boxes of a tag give besides
+    int _endEventAfterXSpecialLootRolls = 0;            // 0 and less: never
     bool _hideBonusUXForSpecialLoot = false;
     AchievementDataList _achievements;
     std::vector<AchievementDataList> _achievementsByDay;
@@ -114,7 +114,7 @@ struct ScheduledEventData : StaticData, ISpritePreloadable {
     bool _resetAchievementsOnEventStart = false;
     CurrencyDataReference _battlePassUnlockCurrency;
     CurrencyDataReference _battlePassXPCurrency;
-    CostCollection _battlePassLevelPurchaseCosts;                   // by purchases since the last refresh; the last one repeats
+    CostCollection _battlePassLevelPurchaseCosts;  // by purchases since the last refresh; the last one repeats
     RotatingStoreData _rotatingEventStore;
     StoreCatalogDataReference _eventBundleStoreReference;
     bool _randomizeRotatingStoreSlots = false;

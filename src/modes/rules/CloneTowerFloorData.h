@@ -6,7 +6,7 @@
 struct CloneTowerFloorData : StaticData {
     RECORD(CloneTowerFloorData, StaticData)
     BattleDataReference _battleData;
-    std::vector<UnitDataList> _enemySquads;                     // the account's own floors say who is there today
+    std::vector<UnitDataList> _enemySquads;  // the account's own floors say who is there today
     LootBoxDataReference _loot;
     std::vector<BuffDataReference> _additionalEnemyBuffs;
 };

@@ -8,6 +8,6 @@ struct EvilCloneTowerGlobalsData : StaticData {
     std::vector<BattleDataReference> _evilCloneTowerBattles;
     std::vector<BuffDataReference> _baseBuffs;
     std::vector<BuffDataReference> _baseEnemyBuffs;
-    std::vector<CloneTowerFloorDataReference> _floorData;       // from floor 1
+    std::vector<CloneTowerFloorDataReference> _floorData;  // from floor 1
     CostData _blitzCost;
 };

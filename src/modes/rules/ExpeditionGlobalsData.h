@@ -9,11 +9,11 @@ struct ExpeditionGlobalsData : StaticData {
     RECORD(ExpeditionGlobalsData, StaticData)
     int _defaultMaxExpeditions = 1;
     int _speedUpPricePerHour = 25;
-    StatCurveDataReference _maxUpgradeLevels;                   // slot levels that an account level allows
-    std::vector<int> _additionalSlotUnlockLevels;               // by slot
-    CostCollection _additionalSlotCosts;                        // the first is that of the second slot
+    StatCurveDataReference _maxUpgradeLevels;      // slot levels that an account level allows
+    std::vector<int> _additionalSlotUnlockLevels;  // by slot
+    CostCollection _additionalSlotCosts;           // the first is that of the second slot
     std::vector<ExpeditionSlotDataReference> _expeditionSlots;
-    std::vector<int> _durationPerUpgrade;                       // seconds; these two by slot level, from 0
+    std::vector<int> _durationPerUpgrade;  // seconds; these two by slot level, from 0
     CostCollection _slotUpgradeCosts;
 
     int MaxExpeditionSlots() const { return int(_additionalSlotCosts._costs.size()); }

@@ -9,7 +9,7 @@ struct AllianceInfo;
 
 struct CreateNewAccountRequest : BaseRequest {
     RECORD(CreateNewAccountRequest, BaseRequest)
-    std::string AccountID;                          // the new one
+    std::string AccountID;  // the new one
     std::string LegacyAccountID;
     std::shared_ptr<UserAccount> CopyFromAccount;
 };
@@ -45,7 +45,7 @@ struct ClientActionRequest : BaseRequest {
 
 struct PlayerProfileResponse {
     RECORD(PlayerProfileResponse)
-    std::shared_ptr<::AllianceInfo> AllianceInfo;   // none for a player without one
+    std::shared_ptr<::AllianceInfo> AllianceInfo;  // none for a player without one
     std::shared_ptr<::UserAccount> UserAccount;
 };
 
@@ -59,14 +59,17 @@ struct FindAccountsResponse {
     std::vector<std::shared_ptr<UserAccount>> Results;
 };
 
-inline constexpr Endpoint<void, UserAccount> LOGIN{{"api/auth/login/{0}/{1}?sandbox={2}"}};       // and "&sessionId=" to keep a session
+inline constexpr Endpoint<void, UserAccount> LOGIN{
+    {"api/auth/login/{0}/{1}?sandbox={2}"}};  // and "&sessionId=" to keep a session
 inline constexpr Endpoint<CreateNewAccountRequest, UserAccount> CREATE_ACCOUNT{{"api/auth/create"}};
 inline constexpr Endpoint<void, GameVersionResponse> GAME_VERSION{{"api/auth/gameversion"}};
 inline constexpr Endpoint<void, bool> IS_ADMIN{{"api/auth/isadmin/{0}", nullptr, Retry::OnlyIfAsked}};
 inline constexpr Endpoint<ChangeUserNameRequest, UserAccount> CHANGE_USER_NAME{{"api/auth/changeusername", "ChangeUsername"}};
-inline constexpr Endpoint<ChangePortraitRequest, UserAccount> CHANGE_PORTRAIT{{"api/auth/changepotrait", "ChangePortrait", Retry::None}};
+inline constexpr Endpoint<ChangePortraitRequest, UserAccount> CHANGE_PORTRAIT{
+    {"api/auth/changepotrait", "ChangePortrait", Retry::None}};
 inline constexpr Endpoint<ChangeTitleRequest, UserAccount> CHANGE_TITLE{{"api/auth/changetitle", "ChangeTitle", Retry::None}};
-inline constexpr Endpoint<ClientActionRequest, UserAccount> CLIENT_ACTION{{"api/auth/clientaction", "ClientActionEvent", Retry::None}};
+inline constexpr Endpoint<ClientActionRequest, UserAccount> CLIENT_ACTION{
+    {"api/auth/clientaction", "ClientActionEvent", Retry::None}};
 inline constexpr Endpoint<void, PlayerProfileResponse> GET_PROFILE{{"api/auth/getprofile/{0}"}};
 inline constexpr Endpoint<FeatureUnlockRequest, UserAccount> FEATURE_UNLOCK{{"api/auth/featureunlocks", "DebugFeatureUnlocks"}};
 inline constexpr Endpoint<void, FindAccountsResponse> FIND_ACCOUNTS{{"api/auth/findaccounts/{0}", "FindAccounts"}};

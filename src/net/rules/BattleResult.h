@@ -21,7 +21,7 @@ struct CharacterBattleResult {
     int SquadId = 0;
     bool IsLeader = false;
     Shared<::Character> Character;
-    std::optional<std::vector<Shared<Mod>>> EquippedMods;           // none for enemies
+    std::optional<std::vector<Shared<Mod>>> EquippedMods;  // none for enemies
     std::shared_ptr<UnitDataTracker> StatTracker;
     Nullable<StringIntDictionary> AbilityUsages;
     Nullable<std::vector<BuffUsageInfo>> BuffsRecievedInfo;

@@ -13,4 +13,4 @@ struct ErrorDetails {
 
 // The game server's own statuses.
 inline constexpr int ASK_AGAIN = 601;
-inline constexpr int SESSION_EXPIRED = 602;         // also when the account has logged in on another device
+inline constexpr int SESSION_EXPIRED = 602;  // also when the account has logged in on another device

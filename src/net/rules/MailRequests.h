@@ -15,7 +15,7 @@ struct CheckNewsResponse {
 struct ClaimMailRequest : BaseRequest {
     RECORD(ClaimMailRequest, BaseRequest)
     std::string AccountId;
-    std::string MailGuid;               // empty to claim all
+    std::string MailGuid;  // empty to claim all
     bool DeleteAfterClaim = false;
     bool ClaimAll = false;
 };
@@ -40,7 +40,7 @@ struct DeleteMailResponse {
 struct CreateMailRequest : BaseRequest {
     RECORD(CreateMailRequest, BaseRequest)
     Shared<MailMessage> Message;
-    std::string AccountId;              // who gets it
+    std::string AccountId;  // who gets it
 };
 struct CreateMailResponse {
     RECORD(CreateMailResponse)

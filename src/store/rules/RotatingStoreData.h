@@ -10,14 +10,14 @@ struct RotatingStoreData : IStoreData, ISpritePreloadable {
     RECORD(RotatingStoreData)
     RotatingStoreType _storeType = RotatingStoreType::ItemShop;
     int _rotatingStoreRefreshRate = 28800;
-    int _rotatingStoreInventoryRefreshRate = 0;             // 0 and less: the one above
+    int _rotatingStoreInventoryRefreshRate = 0;  // 0 and less: the one above
     bool _globalSharedInventory = false;
     std::string _storeLabel;
     std::string _storeDescription;
     Color _backgroundColor{0, 0, 0, 0};
     int _sortOrder = 0;
-    std::vector<RotatingStoreSetDataReference> _stores;     // the last one that applies is used
-    CostCollection _rotatingStoreRefreshCosts;              // of the first, second and further ones; the last one repeats
+    std::vector<RotatingStoreSetDataReference> _stores;  // the last one that applies is used
+    CostCollection _rotatingStoreRefreshCosts;           // of the first, second and further ones; the last one repeats
     bool _noStoreRefreshAllowed = false;
     std::vector<CurrencyDataReference> _displayCurrencies;
     AssetReference _iconAsset;

@@ -9,8 +9,8 @@ struct RotatingStoreSetData : StaticData {
     EnergyDataReference _energyToCheck;
     int _amountToCheck = 0;
     FeatureUnlockDataReference _requiredFeatureUnlock;
-    std::vector<StoreItemQuery> _storeItems;                // by slot
-    CostCollection _overrideCostData;                       // by slots already bought; the last one repeats
+    std::vector<StoreItemQuery> _storeItems;  // by slot
+    CostCollection _overrideCostData;         // by slots already bought; the last one repeats
     bool _ignoreRefreshTimer = false;
     bool _autoRefreshWhenAllPurchased = false;
     bool _loadGachaShopFromRewardsScreen = false;

@@ -27,7 +27,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     AssetReference _iconAsset;
     AssetReference _detailsSplashImage;
     StoreEntryCategory _purchaseCategory = StoreEntryCategory::Other;
-    bool _useIAP = false;                                   // bought with real money
+    bool _useIAP = false;  // bought with real money
     std::string _iapIdentifier;
     CostData _cost;
     float _iapCost = 0;
@@ -41,7 +41,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     StoreCardBannerType _bannerType = StoreCardBannerType::None;
     StoreCardPrefabType _prefabType = StoreCardPrefabType::Small;
     bool _showDetailsButton = false;
-    int _purchaseLimit = 0;                                 // 0 and less: none
+    int _purchaseLimit = 0;  // 0 and less: none
     ScheduleCadence _resetPurchaseLimit = ScheduleCadence::Never;
     ScheduleType _scheduleType = ScheduleType::Forever;
     ScheduleEndType _scheduleEndType = ScheduleEndType::Duration;
@@ -60,7 +60,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     RewardDisplayType _rewardDisplayType = RewardDisplayType::Default;
     bool _allowMultiPurchase = false;
     int _multiPurchaseLimit = 0;
-    int _everyNumDays = 0;                                  // between its sale pop-ups, at least 1
+    int _everyNumDays = 0;  // between its sale pop-ups, at least 1
     IntGachaRarityDictionary _gachaDisplayShardsEarnedThresholds;
 
     DateTime StartDateTime() const;

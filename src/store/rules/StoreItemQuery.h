@@ -42,6 +42,6 @@ struct StoreItemQuery {
     UnitDataReferenceList _possibleUnits;
     EnergyDataReference _energyData;
     int _energyAmount = 0;
-    CostData _fixedCost;                    // counts if its amount is above 0
+    CostData _fixedCost;  // counts if its amount is above 0
     FeatureUnlockDataReference _featureLock;
 };

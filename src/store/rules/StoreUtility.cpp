@@ -270,8 +270,7 @@ const StoreItemQuery& StoreUtility::GetStoreItemQuery(const UserAccount& account
     return SetOf(account, store)._storeItems.at(size_t(itemIndex));
 }
 
-template <class Item>
-static int ValueAs(const LootData& item) {
+template <class Item> static int ValueAs(const LootData& item) {
     auto* record = dynamic_cast<const Item*>(item._data.Data());
     return record ? record->_softCurrencyValue : 0;
 }

@@ -25,17 +25,18 @@ TEST(Timing, NoCueIsPassedOverOrMetTwice) {
 }
 
 TEST(Condition, OneWordHasToHoldWithAllItsParts) {
-    const std::pair<const char*, bool> cases[] = {{"Won", true},          {"Lost", false},         {"Lost Won", true},    {"Won+Lost", false},
-                                                  {"Won+!Lost", true},    {"Stars=2", true},       {"Stars=1", false},    {"Stars>2", false},
-                                                  {"Won+Stars>1.5", true}, {"!Stars>1", false},    {"Lost>-1", true},     {"", false}};
+    const std::pair<const char*, bool> cases[] = {{"Won", true},       {"Lost", false},     {"Lost Won", true},
+                                                  {"Won+Lost", false}, {"Won+!Lost", true}, {"Stars=2", true},
+                                                  {"Stars=1", false},  {"Stars>2", false},  {"Won+Stars>1.5", true},
+                                                  {"!Stars>1", false}, {"Lost>-1", true},   {"", false}};
     for (auto [when, holds] : cases)
-        EXPECT_EQ(Condition::Holds(when, [](std::string_view name) { return name == "Stars" ? 2 : name == "Won"; }), holds) << when;
+        EXPECT_EQ(Condition::Holds(when, [](std::string_view name) { return name == "Stars" ? 2 : name == "Won"; }), holds)
+            << when;
 }
 
 TEST(Tween, GoesByGameTimeAndEndsExactly) {
     std::vector<float> shown;
-    Start(Tween(
-        1, [&](float share) { shown.push_back(share); }, Ease::Linear));
+    Start(Tween(1, [&](float share) { shown.push_back(share); }, Ease::Linear));
     Time::SetScale(0);
     Frame::Run(5);
     Time::SetScale(2);

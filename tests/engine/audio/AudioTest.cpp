@@ -2,8 +2,8 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include <fstream>
 
 static AssetFile ReadContent(const std::string& path) {

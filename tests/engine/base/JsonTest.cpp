@@ -67,17 +67,18 @@ TEST(Json, NamesEveryShapeOfType) {
     shapes.Plain[Diet::Meat] = {0.5f};
     shapes.Own["red"];
     std::string text = ToJson(shapes);
-    for (const char* expected : {
-             R"({"$type":"Zoo.Shapes, Common","Records":)",
-             R"("Records":{"$type":"System.Collections.Generic.List`1[[Zoo.House+Cage, Common]], mscorlib","$values":[{"$type":"Zoo.House+Cage, Common","_size":3}]})",
-             R"("Pointers":{"$type":"System.Collections.Generic.List`1[[Keeper, Common]], mscorlib","$values":[]})",
-             R"("Optionals":{"$type":"System.Collections.Generic.List`1[[System.Nullable`1[[System.Int32, mscorlib]], mscorlib]], mscorlib",)",
-             R"("Enums":{"$type":"System.Collections.Generic.List`1[[Zoo.Food.Diet, Common]], mscorlib","$values":[]})",
-             R"("Texts":{"$type":"System.String[], mscorlib","$values":[]})",
-             R"("Set":{"$type":"System.Collections.Generic.HashSet`1[[System.String, mscorlib]], System.Core","$values":[]})",
-             R"("Own":{"$type":"StringCageDictionary, Common","red":{"$type":"Zoo.House+Cage, Common","_size":3}})",
-             R"("Plain":{"$type":"System.Collections.Generic.Dictionary`2[[Zoo.Food.Diet, Common],[System.Collections.Generic.List`1[[System.Single, mscorlib]], mscorlib]], mscorlib","Meat":{"$type":)",
-         })
+    for (
+        const char* expected : {
+            R"({"$type":"Zoo.Shapes, Common","Records":)",
+            R"("Records":{"$type":"System.Collections.Generic.List`1[[Zoo.House+Cage, Common]], mscorlib","$values":[{"$type":"Zoo.House+Cage, Common","_size":3}]})",
+            R"("Pointers":{"$type":"System.Collections.Generic.List`1[[Keeper, Common]], mscorlib","$values":[]})",
+            R"("Optionals":{"$type":"System.Collections.Generic.List`1[[System.Nullable`1[[System.Int32, mscorlib]], mscorlib]], mscorlib",)",
+            R"("Enums":{"$type":"System.Collections.Generic.List`1[[Zoo.Food.Diet, Common]], mscorlib","$values":[]})",
+            R"("Texts":{"$type":"System.String[], mscorlib","$values":[]})",
+            R"("Set":{"$type":"System.Collections.Generic.HashSet`1[[System.String, mscorlib]], System.Core","$values":[]})",
+            R"("Own":{"$type":"StringCageDictionary, Common","red":{"$type":"Zoo.House+Cage, Common","_size":3}})",
+            R"("Plain":{"$type":"System.Collections.Generic.Dictionary`2[[Zoo.Food.Diet, Common],[System.Collections.Generic.List`1[[System.Single, mscorlib]], mscorlib]], mscorlib","Meat":{"$type":)",
+        })
         EXPECT_NE(text.find(expected), std::string::npos) << expected << "\nisn't in\n" << text;
 }
 
@@ -85,10 +86,11 @@ TEST(Json, MarksDecideWhatIsThere) {
     Zoo zoo;
     auto bird = std::make_shared<Bird>();
     zoo._animals = {std::make_shared<Animal>(), bird};
-    EXPECT_EQ(ToJson(zoo), R"({"$type":"Zoo.Zoo, Common","_id":null,"_motto":"","_quiet":null,"_diet":3,"_place":{"x":1.0,"y":2.5},)"
-                           R"("_flag":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},"_price":0.1,"_founded":1500000000.5,)"
-                           R"("_animals":[{"_id":null,"_age":1},{"$type":"Zoo.Bird, Common","_id":null,"_age":1,"_flies":true}],)"
-                           R"("_partner":null,"_visitors":7,"Guests":7})");
+    EXPECT_EQ(ToJson(zoo),
+              R"({"$type":"Zoo.Zoo, Common","_id":null,"_motto":"","_quiet":null,"_diet":3,"_place":{"x":1.0,"y":2.5},)"
+              R"("_flag":{"r":1.0,"g":1.0,"b":1.0,"a":1.0},"_price":0.1,"_founded":1500000000.5,)"
+              R"("_animals":[{"_id":null,"_age":1},{"$type":"Zoo.Bird, Common","_id":null,"_age":1,"_flies":true}],)"
+              R"("_partner":null,"_visitors":7,"Guests":7})");
     EXPECT_EQ(ToJson(*bird, ClassNames::Left), R"({"_id":null,"_age":1,"_flies":true})");
 }
 
@@ -102,7 +104,8 @@ TEST(Json, LeavesLoopsOut) {
 }
 
 TEST(Json, ReadsWhatAServerMaySend) {
-    Zoo zoo = FromJson<Zoo>(R"({"$type": "Anything", "_unknown": [{}], "_motto": null, "_diet": "Grass", "_place": {"y": 4}, "_price": 2,
+    Zoo zoo = FromJson<Zoo>(
+        R"({"$type": "Anything", "_unknown": [{}], "_motto": null, "_diet": "Grass", "_place": {"y": 4}, "_price": 2,
         "_animals": {"$type": "L", "$values": [{"$type": "Zoo.Bird, Common", "_flies": false}, {"$type": "Zoo.Keeper, Common"}, null]},
         "_partner": {"_visitors": 9, "Guests": 1}, "_visitors": 3.0})");
     EXPECT_EQ(zoo._diet, Diet::Grass);
@@ -128,7 +131,8 @@ TEST(Json, RefusesWhatCannotBeRight) {
     for (auto& [text, error] : std::vector<std::pair<std::string, const char*>>{
              {R"({"_visitors": "7"})", "_visitors: expected a whole number, found a text"},
              {R"({"_visitors": 3000000000})", "_visitors: expected a smaller number"},
-             {R"({"_partner": {"_animals": [{}, {"_age": null}]}})", "_partner._animals[1]._age: expected a whole number, found null"},
+             {R"({"_partner": {"_animals": [{}, {"_age": null}]}})",
+              "_partner._animals[1]._age: expected a whole number, found null"},
              {R"({"_price": 1e300})", "_price: expected a smaller number"},
              {R"([])", "expected an object, found a list"},
              {R"({"_visitors": 7)", ""},
@@ -196,14 +200,17 @@ TEST(Json, ContentErrorsNameTheirPlace) {
              {R"({"Look": "lion", "_colour": "#FFF"})", R"(looks.json: Look lion: Look has no field "_colour". Is it "_color"?)"},
              {R"([{"Look": "owl"}, {"Look": "lion", "_shapes": [{}, {"Records": [{"_size": "big"}]}]}])",
               R"(looks.json: Look lion: _shapes[1].Records[0]._size: expected a whole number, found "big")"},
-             {R"({"Look": "lion", "_color": "red"})", R"(looks.json: Look lion: _color: expected a colour like "#7A2B2E", found "red")"},
+             {R"({"Look": "lion", "_color": "red"})",
+              R"(looks.json: Look lion: _color: expected a colour like "#7A2B2E", found "red")"},
              {R"({"Look": "lion", "_place": [1, 2]})", "looks.json: Look lion: _place: expected 3 numbers"},
-             {R"({"Look": "lion", "_portions": {"Gras": 1}})", R"(looks.json: Look lion: _portions.Gras: no such key. Is it "Grass"?)"},
+             {R"({"Look": "lion", "_portions": {"Gras": 1}})",
+              R"(looks.json: Look lion: _portions.Gras: no such key. Is it "Grass"?)"},
              {R"({"Look": "lion", "_diet": "Meat", "_diet": "Grass"})", "looks.json: Look lion: _diet: given twice"},
              {R"([{"Look": "owl"}, {"Loook": "lion"}])", R"(looks.json: record 2: there is no kind of record "Loook")"},
              {R"({"Cage": "lion"})", R"(looks.json: there is no kind of record "Cage")"},
              {R"({"Look": 5})", "looks.json: the id of this Look must be a text"},
-             {"{\"Look\": \"lion\",\n \"_cage\": {\"_size\": 1}\n \"_diet\": \"Meat\"}", "looks.json: line 3: expected a comma or }"},
+             {"{\"Look\": \"lion\",\n \"_cage\": {\"_size\": 1}\n \"_diet\": \"Meat\"}",
+              "looks.json: line 3: expected a comma or }"},
              {"{\"Look\": \"lion\",\n \"_diet\": \"Meat}", "looks.json: line 2: expected a quote at the end of the text"}}) {
         try {
             ReadRecords("looks.json", text, Exhibit::_classTable);

@@ -14,7 +14,7 @@ TEST(Signal, ListenerIsAnObjectAndItsMethod) {
     signal.AddListener(&one, &Hearer::Hear);
     signal.AddListenerOneShot(&one, &Hearer::Hear);
     signal.Invoke();
-    EXPECT_EQ(one.Count, 2);            // once always, once by the one-shot
+    EXPECT_EQ(one.Count, 2);  // once always, once by the one-shot
     signal.Invoke();
     EXPECT_EQ(one.Count, 3);
     signal.RemoveListener(&one, &Hearer::Hear);
@@ -45,8 +45,8 @@ TEST(Signal, OneShotsAddedDuringTheOneShotPass) {
         plain.Invoke();
         typed.Invoke(i);
     }
-    EXPECT_EQ(plainCalls, 1);           // kept for the next invocation
-    EXPECT_EQ(typedCalls, 0);           // dropped
+    EXPECT_EQ(plainCalls, 1);  // kept for the next invocation
+    EXPECT_EQ(typedCalls, 0);  // dropped
 }
 
 TEST(Event, CallsAsOftenAsAddedAndCanBeEmptied) {

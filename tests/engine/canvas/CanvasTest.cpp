@@ -1,7 +1,7 @@
-#include "engine/animation/Animator.h"
-#include "engine/canvas/CameraView.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/canvas/CameraView.h"
 #include "engine/canvas/ColorPicker.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
@@ -74,12 +74,13 @@ TEST_F(CanvasTest, GrowingColumnBreaksItsTextAndMakesTheRowHigher) {
         <Box id="_boxes" size="100"/>
         <Column id="_boxes" grow="1" align="start"><Text id="_long" text="A long description that needs more than one line in so narrow a column, and pushes the row."/></Column>
         <Box id="_boxes" size="25% 50%"/></Row></Box>)");
-    const Rect &row = sheet._boxes[0]->Place(), &left = sheet._boxes[1]->Place(), &middle = sheet._boxes[2]->Place(), &right = sheet._boxes[3]->Place();
+    const Rect &row = sheet._boxes[0]->Place(), &left = sheet._boxes[1]->Place(), &middle = sheet._boxes[2]->Place(),
+               &right = sheet._boxes[3]->Place();
     EXPECT_EQ(middle.X, left.X + 100 + 20);
-    EXPECT_FLOAT_EQ(right.Width, 145);                              // of the 580 inside the padding
+    EXPECT_FLOAT_EQ(right.Width, 145);  // of the 580 inside the padding
     EXPECT_FLOAT_EQ(right.X + right.Width, row.X + row.Width - 10);
     EXPECT_FLOAT_EQ(middle.Width, 580 - 100 - 145 - 40);
-    EXPECT_GT(sheet._long->Place().Height, 3 * 34);                 // several lines
+    EXPECT_GT(sheet._long->Place().Height, 3 * 34);  // several lines
     EXPECT_FLOAT_EQ(row.Height, sheet._long->Place().Height + 20);
 }
 
@@ -96,7 +97,8 @@ TEST_F(CanvasTest, PlacedElementsStandAtCornersInEveryShape) {
 }
 
 TEST_F(CanvasTest, TapReachesTheButtonUnderTextsAndNotThroughAVeil) {
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Row id="_button" class="Button" frame="plate" size="300 100"><Text text="Press"/></Row>
+    Sheet& sheet =
+        Open(R"(<Box class="Sheet"><Row id="_button" class="Button" frame="plate" size="300 100"><Text text="Press"/></Row>
         <Box id="_boxes" frame="veil" size="fill" hidden="yes"/></Box>)");
     int clicks = 0;
     sheet._button->OnClick.AddListener([&] { clicks++; });
@@ -113,17 +115,18 @@ TEST_F(CanvasTest, TapReachesTheButtonUnderTextsAndNotThroughAVeil) {
 }
 
 TEST_F(CanvasTest, ValueEventsOfControls) {
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Row class="ToggleGroup"><Box id="_first" class="Toggle" _isOn="yes" frame="tab" size="90"/>
+    Sheet& sheet =
+        Open(R"(<Box class="Sheet"><Row class="ToggleGroup"><Box id="_first" class="Toggle" _isOn="yes" frame="tab" size="90"/>
         <Box id="_second" class="Toggle" frame="tab" size="90"/></Row><Slider id="_slider" _maxValue="10" _wholeNumbers="yes" size="100 20"/></Box>)");
     std::string log;
     sheet._first->OnValueChanged.AddListener([&](bool on) { log += on ? "first " : "!first "; });
     sheet._second->OnValueChanged.AddListener([&](bool on) { log += on ? "second " : "!second "; });
     sheet._slider->OnValueChanged.AddListener([&](float value) { log += std::to_string(int(value)) + " "; });
     Tap(*sheet._second);
-    Tap(*sheet._second);                        // a group keeps one on
+    Tap(*sheet._second);  // a group keeps one on
     EXPECT_EQ(std::exchange(log, {}), "!first second ");
     sheet._first->SetIsOnSilently(true);
-    sheet._first->SetIsOn(true);                // the same value
+    sheet._first->SetIsOn(true);  // the same value
     EXPECT_EQ(log, "");
     EXPECT_FALSE(sheet._second->IsOn());
     sheet._slider->SetValue(3.4f);
@@ -138,7 +141,7 @@ TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
         <Box id="_boxes" frame="row" size="400 250"/><Box id="_boxes" frame="row" size="400 250"/><Box id="_button" class="Button" frame="row" size="400 250"/></Scroll></Box>)");
     int clicks = 0;
     sheet._button->OnClick.AddListener([&] { clicks++; });
-    Tap(*sheet._button);                        // outside the window
+    Tap(*sheet._button);  // outside the window
     EXPECT_EQ(clicks, 0);
     float before = sheet._boxes[0]->Place().Y;
     Pointers::Press(0, {960, 540});
@@ -177,7 +180,8 @@ TEST_F(CanvasTest, AnimatorOpensSwitchesAndCloses) {
 }
 
 TEST(RichText, ClosingTagsMayCrossAndOthersAreText) {
-    auto stretches = ReadRichText("<size=120%> 5<color=#8A7F6B><b>/</b></size>9</color> <3 <color=nope>x</indent></size>", nullptr);
+    auto stretches =
+        ReadRichText("<size=120%> 5<color=#8A7F6B><b>/</b></size>9</color> <3 <color=nope>x</indent></size>", nullptr);
     std::string seen;
     for (auto& [text, mark] : stretches)
         seen += "[" + text + (mark.Bold ? " bold" : "") + (mark.Color ? " color" : "") + (mark.Size != 1 ? " large" : "") + "]";
@@ -200,9 +204,9 @@ TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
     struct {
         const char *flow, *child;
         Vec2 size;
-    } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},     {"Column", "size='50% fit' ratio='2'", {300, 150}},
-                       {"Row", "grow='1' ratio='3'", {600, 200}},            {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
-                       {"Box", "size='fit 50%' ratio='2'", {400, 200}},      {"Box", "size='fill' max='500 0'", {500, 400}},
+    } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},   {"Column", "size='50% fit' ratio='2'", {300, 150}},
+                       {"Row", "grow='1' ratio='3'", {600, 200}},          {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
+                       {"Box", "size='fit 50%' ratio='2'", {400, 200}},    {"Box", "size='fill' max='500 0'", {500, 400}},
                        {"Column", "size='fill' max='250 100'", {250, 100}}};
     for (auto& [flow, child, size] : cases) {
         Sheet& sheet = Open(Format("<{0} class='Sheet' size='600 400'><Box id='_boxes' {1}/></{0}>", flow, child));
@@ -211,7 +215,8 @@ TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
 }
 
 TEST_F(CanvasTest, GridFindsItsColumnsByRoomOrByRows) {
-    for (auto [rule, columns] : {std::pair("columns='fit' size='430 fit'", 4), {"columns='fit' size='429 fit'", 3}, {"rows='3'", 2}}) {
+    for (auto [rule, columns] :
+         {std::pair("columns='fit' size='430 fit'", 4), {"columns='fit' size='429 fit'", 3}, {"rows='3'", 2}}) {
         std::string cell = "<Box id='_boxes' size='100'/>";
         Sheet& sheet = Open(Format("<Box class='Sheet'><Grid gap='10' {0}>{1}{1}{1}{1}{1}</Grid></Box>", rule, cell));
         auto inFirstRow = [&](const Ref<Widget>& box) { return box->Place().Y == sheet._boxes[0]->Place().Y; };
@@ -248,7 +253,7 @@ TEST_F(CanvasTest, ButtonFollowsTheMouseAndTheFinger) {
     EXPECT_EQ(next(), WidgetState::Pressed);
     Input::TouchUp(0, on);
     EXPECT_EQ(next(), WidgetState::Normal);
-    EXPECT_TRUE(Pointers::IsOverCanvas(0));     // whoever sees the touch end must not take it for one on the world
+    EXPECT_TRUE(Pointers::IsOverCanvas(0));  // whoever sees the touch end must not take it for one on the world
     EXPECT_EQ(next(), WidgetState::Normal);
     EXPECT_FALSE(Pointers::IsOverCanvas(0));
     Pointers::Press(0, on);
@@ -262,7 +267,7 @@ TEST_F(CanvasTest, DragIsHandedFromOneListToAnother) {
     auto *left = sheet._boxes[0]->Owner().Get<Scroll>(), *right = sheet._boxes[1]->Owner().Get<Scroll>();
     float rest = left->Widgets()[0]->Place().Y;
     Pointers::Press(0, {700, 540});
-    Pointers::Move(0, {700, 600});              // beyond its beginning
+    Pointers::Move(0, {700, 600});  // beyond its beginning
     Pointers::HandDragTo(0, right);
     Pointers::Move(0, {700, 300});
     Robot::Settle();
@@ -305,7 +310,7 @@ TEST_F(CanvasTest, AnimatorPlaysAStateFromAShare) {
     animator.OnEnter.AddListener([&](const std::string& state) { entered += state; });
     animator.Play("intro", 0.5f);
     animator._speed = 2;
-    Frame::Run(0.025);                          // a tenth of the motion
+    Frame::Run(0.025);  // a tenth of the motion
     EXPECT_NEAR(animator.NormalizedTime(), 0.7f, 0.001f);
     animator.Play("intro", 0);
     EXPECT_EQ(animator.NormalizedTime(), 0);
@@ -314,9 +319,11 @@ TEST_F(CanvasTest, AnimatorPlaysAStateFromAShare) {
 
 TEST_F(CanvasTest, AnimatorPlaysClipsByItsParametersAndLosesNoCue) {
     std::string styles = ReadFile(Content::FolderBesideProgram() / "styles.xml");
-    styles.insert(styles.find("</styles>"), "<clip name='star' time='2' cues='0:rise 1.5:ring'/><clip name='wait' time='4' cues='4:done'/>");
+    styles.insert(styles.find("</styles>"),
+                  "<clip name='star' time='2' cues='0:rise 1.5:ring'/><clip name='wait' time='4' cues='4:done'/>");
     Canvas::SetStyles(StyleSheet::Read("styles.xml", styles));
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Box when="intro+Stars>0" clip="star"/><Box id="_boxes" when="intro+Stars>1" clip="star"/>
+    Sheet& sheet =
+        Open(R"(<Box class="Sheet"><Box when="intro+Stars>0" clip="star"/><Box id="_boxes" when="intro+Stars>1" clip="star"/>
         <Box when="intro" clip="wait"/></Box>)");
     Animator& animator = *sheet._animator;
     std::string cues;
@@ -386,8 +393,10 @@ TEST_F(CanvasTest, WrongLooksNameTheirPlace) {
         }
         return "none";
     };
-    for (auto [attribute, message] : {std::pair("style='loud'", "Text has no style loud"), {"frame='oval'", "there is no frame oval"},
-                                      {"color='pink'", "there is no colour pink"}, {"clip='jump'", "there is no clip jump"},
+    for (auto [attribute, message] : {std::pair("style='loud'", "Text has no style loud"),
+                                      {"frame='oval'", "there is no frame oval"},
+                                      {"color='pink'", "there is no colour pink"},
+                                      {"clip='jump'", "there is no clip jump"},
                                       {"wdith='3'", "there is no attribute wdith"}})
         EXPECT_EQ(errorOf([&] { Open(Format("<Box>\n<Text {0}/></Box>", attribute)); }), Format("Sheet.xml:2: {0}", message));
     EXPECT_EQ(errorOf([] { StyleSheet::Read("styles.xml", "<styles>\n<clip name='a' turn='1:0 0.5:1'/></styles>"); }),
@@ -431,7 +440,8 @@ TEST_F(CanvasTest, ImageShowsALineAndASpriteThroughACamera) {
 }
 
 TEST_F(CanvasTest, NewSizeIsToldAndAnsweredInTheSameFrame) {
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="400 900"><Box id="_boxes" class="Squarer" size="50% 10"/></Box></Box>)");
+    Sheet& sheet = Open(
+        R"(<Box class="Sheet"><Box id="_boxes" size="400 900"><Box id="_boxes" class="Squarer" size="50% 10"/></Box></Box>)");
     sheet._boxes[0]->SetSize(600, 900);
     Frame::Run(0.01);
     EXPECT_EQ(sheet._boxes[1]->Place().Height, 300);
@@ -450,7 +460,8 @@ TEST_F(CanvasTest, BackdropsReachUnderANotchAndWhatIsOnThemKeepsClear) {
     Canvas::Screen().SetPixels(1020, 540);
     Canvas::Screen().SetBorders({40, 5, 20, 10});
     Canvas::Screen().LayoutNow();
-    const Rect places[] = {{0, 10, 2040, 100}, {1940, 20, 50, 50}, {0, 0, 2040, 1080}, {80, 10, 1920, 1050}, {80, 10, 50, 1050}, {0, 1030, 50, 50}};
+    const Rect places[] = {{0, 10, 2040, 100},   {1940, 20, 50, 50}, {0, 0, 2040, 1080},
+                           {80, 10, 1920, 1050}, {80, 10, 50, 1050}, {0, 1030, 50, 50}};
     for (size_t i = 0; i < std::size(places); i++)
         EXPECT_EQ(sheet._boxes[i]->Place(), places[i]) << i;
 }
@@ -460,8 +471,9 @@ TEST_F(CanvasTest, RowsFarOutsideTheirListAreNotPainted) {
     for (int i = 0; i < 200; i++)
         rows += "<Box frame='cover' fill='#F00' size='400 100'/>";
     // The rows overflow their holder, which has long been scrolled away.
-    Sheet& sheet = Open("<Box class='Sheet'><Scroll id='_scroll' layout='column' size='400 300'><Column size='400 100' gap='0' justify='start'>" +
-                        rows + "</Column><Box size='400 19900'/></Scroll></Box>");
+    Sheet& sheet = Open(
+        "<Box class='Sheet'><Scroll id='_scroll' layout='column' size='400 300'><Column size='400 100' gap='0' justify='start'>" +
+        rows + "</Column><Box size='400 19900'/></Scroll></Box>");
     for (float position : {0.f, 0.503f, 1.f}) {
         sheet._scroll->SetPosition(position);
         EXPECT_LE(Quads().size(), 8u);
@@ -497,12 +509,13 @@ TEST_F(CanvasTest, LettersTakeTheirColoursFromCornersMaterialsAndTags) {
     EXPECT_GT(Quads()[2].Low & GREEN & 0xFFFFFF, 0xC000u);
 
     sheet._text->SetText("<material=none>H</material><material=\"level\">H<color=#00FF00>H");
-    ASSERT_EQ(Quads().size(), 7u);              // two of them with a shadow and an outline
+    ASSERT_EQ(Quads().size(), 7u);  // two of them with a shadow and an outline
     EXPECT_EQ(std::vector({Quads()[4].Top, Quads()[5].Top, Quads()[6].Top}), std::vector({RED, GOLD, GREEN}));
 }
 
 TEST_F(CanvasTest, BoldHoldsForLaterTextsToo) {
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Column><Text id="_text" text="x"/><Text id="_long" text="&lt;b>Ready now"/></Column></Box>)");
+    Sheet& sheet =
+        Open(R"(<Box class="Sheet"><Column><Text id="_text" text="x"/><Text id="_long" text="&lt;b>Ready now"/></Column></Box>)");
     sheet._text->SetBold(true);
     sheet._text->SetPlainText("Ready now");
     Canvas::Screen().LayoutNow();

@@ -1,5 +1,5 @@
-#include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Pattern.h"
 #include "tests/ui/ScreenTest.h"
@@ -30,7 +30,7 @@ TEST_F(InputFieldTest, TakesWhatIsWrittenUpToItsLimit) {
     Input::KeyDown(Key::LeftControl);
     Robot::PressKey(Key::V);
     Input::KeyUp(Key::LeftControl);
-    EXPECT_EQ(Log(), "Z<b>aë|");                        // only what was new is cut
+    EXPECT_EQ(Log(), "Z<b>aë|");  // only what was new is cut
     Robot::PressKey(Key::Return);
     EXPECT_EQ(Log(), "submit Z<b>aë|end Z<b>aë|");
     EXPECT_FALSE(Input::IsWriting());

@@ -1,8 +1,8 @@
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 
 static std::shared_ptr<VideoClip> RedThenBlue() {
     return VideoClip::Decode({"RedThenBlue.webm", TestFile("engine/canvas/RedThenBlue.webm")});
@@ -10,7 +10,8 @@ static std::shared_ptr<VideoClip> RedThenBlue() {
 
 static Picture Shown(const GlTexture& texture) {
     GlTarget target(8, 8, 1);
-    GlProgram copy("copy", "void main() { gl_Position = vec4(vec2[3](vec2(-1, -1), vec2(3, -1), vec2(-1, 3))[gl_VertexID], 0, 1); }",
+    GlProgram copy("copy",
+                   "void main() { gl_Position = vec4(vec2[3](vec2(-1, -1), vec2(3, -1), vec2(-1, 3))[gl_VertexID], 0, 1); }",
                    "uniform sampler2D film; out vec4 pixel; void main() { pixel = texture(film, vec2(0.5)); }");
     target.Bind();
     copy.Use();
@@ -33,9 +34,7 @@ TEST(VideoPlayer, ShowsItsFramesInTimeAndEnds) {
     ASSERT_TRUE(RunUntil([&] { return player->IsPrepared(); }));
     EXPECT_GT(Shown(*player->Texture()).At(4, 4)[0], 200);
     player->Play();
-    auto playFor = [](double seconds) {
-        RunFramesUntil([end = Time::Unscaled() + seconds] { return Time::Unscaled() >= end; });
-    };
+    auto playFor = [](double seconds) { RunFramesUntil([end = Time::Unscaled() + seconds] { return Time::Unscaled() >= end; }); };
     playFor(0.8);
     EXPECT_GT(Shown(*player->Texture()).At(4, 4)[2], 200);
     playFor(0.5);
@@ -49,7 +48,8 @@ TEST(VideoPlayer, PlaysFromAnAddressOrSaysWhyNot) {
     ASSERT_TRUE(Gl::Start());
     LocalServer server;
     server.Handle("/film", [film = RedThenBlue()->Bytes](const ServerRequest&) -> ServerReply { return {200, film}; });
-    server.Handle("/list", [](const ServerRequest&) -> ServerReply { return {200, "ffconcat version 1.0\nfile RedThenBlue.webm\n"}; });
+    server.Handle("/list",
+                  [](const ServerRequest&) -> ServerReply { return {200, "ffconcat version 1.0\nfile RedThenBlue.webm\n"}; });
     server.Start();
     auto* player = Object::Create("film")->Add<VideoPlayer>();
     int failures = 0;
@@ -61,7 +61,7 @@ TEST(VideoPlayer, PlaysFromAnAddressOrSaysWhyNot) {
         EXPECT_TRUE(TookError(error));
     }
     player->SetClip(RedThenBlue());
-    player->Prepare();                          // still reading when its source changes
+    player->Prepare();  // still reading when its source changes
     player->SetAddress(server.Url() + "/film");
     player->Play();
     ASSERT_TRUE(RunUntil([&] { return player->IsPrepared(); }));

@@ -1,7 +1,7 @@
 #include "engine/content/Content.h"
 #include "engine/content/Files.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include "tools/build-content/Packer.h"
 
 namespace fs = std::filesystem;
@@ -234,7 +234,8 @@ TEST_F(ContentTest, ReferencesAreInvalidNotLoadedOrLoaded) {
 }
 
 TEST_F(ContentTest, PartsComeWithTheirSheet) {
-    Content::AddLoader<TestSheet>(".sheet", +[](const AssetFile& file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
+    Content::AddLoader<TestSheet>(
+        ".sheet", +[](const AssetFile& file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
     Content::AddParts<TestSheet, int>(+[](const std::shared_ptr<TestSheet>& sheet, const std::string& name) {
         size_t at = sheet->Names.find(name);
         return at == std::string::npos ? nullptr : std::make_shared<int>(int(at));

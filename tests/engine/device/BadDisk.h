@@ -28,7 +28,10 @@ private:
 /// While it lives, this thread can change nothing in the folder, even as the administrator.
 class ReadOnlyFolder {
 public:
-    explicit ReadOnlyFolder(std::filesystem::path folder) : _folder(std::move(folder)) { SetWritable(false); }
+    explicit ReadOnlyFolder(std::filesystem::path folder)
+        : _folder(std::move(folder)) {
+        SetWritable(false);
+    }
     ReadOnlyFolder(const ReadOnlyFolder&) = delete;
     ~ReadOnlyFolder() { SetWritable(true); }
 

@@ -11,9 +11,11 @@ TEST(Device, OpensOnlyLinksToTheWeb) {
         opened.push_back(address);
         return true;
     });
-    for (const char* address : {"https://example.org/a?b=c&d", "HTTP://example.org", "mailto:help@example.org?subject=It%20broke"})
+    for (const char* address :
+         {"https://example.org/a?b=c&d", "HTTP://example.org", "mailto:help@example.org?subject=It%20broke"})
         EXPECT_TRUE(Device::OpenLink(address)) << address;
-    for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/usr/bin/xterm", "--version", "", "https:", "https://a b", "http://a\n-x"})
+    for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/usr/bin/xterm", "--version", "",
+                                "https:", "https://a b", "http://a\n-x"})
         EXPECT_FALSE(Device::OpenLink(address)) << address;
     EXPECT_EQ(opened.size(), 3u);
 }
@@ -87,5 +89,5 @@ TEST(Preferences, GoOnWithoutAFile) {
     EXPECT_EQ(Preferences::GetInt("number"), 3);
     EXPECT_TRUE(TookError("/proc/nowhere"));
     Device::SetDataFolder(before);
-    EXPECT_FALSE(Preferences::Has("number"));       // another folder, another client
+    EXPECT_FALSE(Preferences::Has("number"));  // another folder, another client
 }

@@ -1,7 +1,7 @@
+#include "engine/device/Input.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/device/Device.h"
-#include "engine/device/Input.h"
 #include "engine/device/Window.h"
 #include "engine/render/Gl.h"
 #include "engine/scene/Scene.h"
@@ -13,12 +13,13 @@ static std::string NextTouches() {
     Frame::Run(0.02);
     std::string text;
     for (const Touch& touch : Input::Touches())
-        text += Format("{0} {1} {2},{3}; ", touch.FingerId, *NamesOf(touch.Phase).NameOf(int(touch.Phase)), touch.Position.x, touch.Position.y);
+        text += Format("{0} {1} {2},{3}; ", touch.FingerId, *NamesOf(touch.Phase).NameOf(int(touch.Phase)), touch.Position.x,
+                       touch.Position.y);
     return text;
 }
 
 TEST(Input, TellsEachStepOfAFingerInAFrameOfItsOwn) {
-    Input::TouchDown(0, {5, 5});            // two quick taps and a second finger, all between two frames
+    Input::TouchDown(0, {5, 5});  // two quick taps and a second finger, all between two frames
     Input::TouchMove(0, {6, 5});
     Input::TouchMove(0, {9, 5});
     Input::TouchUp(0, {9, 6});
@@ -29,7 +30,7 @@ TEST(Input, TellsEachStepOfAFingerInAFrameOfItsOwn) {
     EXPECT_EQ(NextTouches(), "1 Stationary 1,1; 0 Began 2,2; ");
     Input::TouchMove(1, {3, 1});
     Input::LetGo();
-    Input::TouchMove(1, {4, 1});            // nobody knows it any more
+    Input::TouchMove(1, {4, 1});  // nobody knows it any more
     EXPECT_EQ(NextTouches(), "1 Canceled 3,1; 0 Canceled 2,2; ");
     EXPECT_EQ(NextTouches(), "");
 }
@@ -38,7 +39,7 @@ TEST(Input, KeysAreHeldAndPressed) {
     Input::KeyDown(Key::LeftControl);
     Frame::Run(0.02);
     Input::KeyDown(Key::W);
-    Input::KeyUp(Key::W);                   // quicker than a frame
+    Input::KeyUp(Key::W);  // quicker than a frame
     Frame::Run(0.02);
     EXPECT_TRUE(Input::IsKeyHeld(Key::LeftControl) && !Input::IsKeyPressed(Key::LeftControl));
     EXPECT_TRUE(Input::IsKeyHeld(Key::W) && Input::IsKeyPressed(Key::W));

@@ -6,7 +6,9 @@
 #include "tests/Test.h"
 
 struct Shop : StoreListener {
-    void OnInitializeFailed(InitializationFailureReason reason) override { Heard += "init " + *NamesOf(reason).NameOf(int(reason)) + "; "; }
+    void OnInitializeFailed(InitializationFailureReason reason) override {
+        Heard += "init " + *NamesOf(reason).NameOf(int(reason)) + "; ";
+    }
     PurchaseProcessingResult ProcessPurchase(const StoreProduct& product) override {
         Heard += "paid " + product.Id + "; ";
         Last = product;
@@ -42,7 +44,7 @@ TEST(Purchases, DeliversUntilConfirmed) {
         Purchases::Buy("nothing");
         EXPECT_EQ(shop.After(), "gems ExistingPurchasePending; nothing ProductUnavailable; ");
     }
-    Purchases::DeliverAgain();              // nobody listens: it waits
+    Purchases::DeliverAgain();  // nobody listens: it waits
     Shop next;
     Purchases::Initialize(catalogue, &next);
     EXPECT_EQ(next.After(), "open; paid gems; ");

@@ -1,8 +1,8 @@
 #include "engine/http/Http.h"
 #include "engine/http/Gzip.h"
 #include "server/ContentFolder.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include <filesystem>
 #include <fstream>
 
@@ -23,7 +23,8 @@ struct HttpTest : testing::Test {
             return {Status, "reply"};
         });
         Server.Handle("/moved", [](const ServerRequest&) -> ServerReply { return {302, "", {{"Location", "/echo"}}}; });
-        Server.Handle("/escape", [](const ServerRequest&) -> ServerReply { return {302, "", {{"Location", "file:///etc/hostname"}}}; });
+        Server.Handle("/escape",
+                      [](const ServerRequest&) -> ServerReply { return {302, "", {{"Location", "file:///etc/hostname"}}}; });
         Server.Start();
     }
     ~HttpTest() {
@@ -43,7 +44,7 @@ struct HttpTest : testing::Test {
     std::filesystem::path Folder = TemporaryFolder();
     std::atomic<int> Status = 200;
     ServerRequest Seen;
-    LocalServer Server;         // last: it ends before what its handlers use
+    LocalServer Server;  // last: it ends before what its handlers use
 };
 
 TEST_F(HttpTest, SendsTheGivenHeadersAndNoOthers) {
@@ -51,10 +52,10 @@ TEST_F(HttpTest, SendsTheGivenHeadersAndNoOthers) {
     EXPECT_EQ(Seen.Method, "GET");
     EXPECT_EQ(Unescape(Seen.Query), "q=ü/..&");
     EXPECT_EQ(Seen.Headers, (HttpHeaders{{"Host", Server.Url().substr(7)}, {"Accept-Encoding", "gzip"}}));
-    EXPECT_EQ(Gzip::Unpack(reply.Body), "reply");       // as received
+    EXPECT_EQ(Gzip::Unpack(reply.Body), "reply");  // as received
 
     HttpHeaders headers{{"Content-Type", "application/json"}, {"Content-Encoding", "gzip"}, {"X-Empty", ""}};
-    std::string body(2 << 20, 'b');                     // long enough for libcurl to ask before it sends
+    std::string body(2 << 20, 'b');  // long enough for libcurl to ask before it sends
     Get({.Method = "POST", .Url = "/echo", .Headers = headers, .Body = Gzip::Pack(body)});
     EXPECT_EQ(Seen.Method, "POST");
     EXPECT_EQ(Seen.Body, body);
@@ -122,9 +123,9 @@ TEST_F(HttpTest, ReportsWhatWentWrong) {
 
 TEST_F(HttpTest, DownloadsToAFile) {
     std::vector<std::pair<int64_t, int64_t>> progress;
-    HttpRequest request{.Url = "/content/sub/a%20b.txt", .ToFile = Folder / "new", .OnProgress = [&](int64_t done, int64_t total) {
-                            progress.emplace_back(done, total);
-                        }};
+    HttpRequest request{.Url = "/content/sub/a%20b.txt",
+                        .ToFile = Folder / "new",
+                        .OnProgress = [&](int64_t done, int64_t total) { progress.emplace_back(done, total); }};
     Server.Set({.What = Fault::Slow, .Seconds = 0.03});
     EXPECT_EQ(Get(request).Body, "");
     EXPECT_EQ(ReadFile(Folder / "new"), Text);
@@ -176,8 +177,8 @@ TEST_F(HttpTest, TrustsOnlyKnownCertificatesForTheirHost) {
 }
 
 TEST_F(HttpTest, ContentFolderKeepsToItself) {
-    for (const char* path : {"../secret.txt", "%2e%2e/secret.txt", "sub/%2e%2e%2f..%2fsecret.txt", "link.txt", "/etc/hostname", "sub", "",
-                             "sub/a%20b.txt%00"}) {
+    for (const char* path : {"../secret.txt", "%2e%2e/secret.txt", "sub/%2e%2e%2f..%2fsecret.txt", "link.txt", "/etc/hostname",
+                             "sub", "", "sub/a%20b.txt%00"}) {
         HttpReply reply = Get({.Url = std::string("/content/") + path});
         EXPECT_EQ(reply.Status, 404) << path;
         EXPECT_EQ(reply.Body, "No such file") << path;

@@ -21,8 +21,9 @@ TEST(Collider, RayFindsTheNearestOnItsLayers) {
     EXPECT_NEAR(hits[2].Distance, 20 - std::sqrt(2.f), 1e-4);
     EXPECT_EQ(Physics::Raycast({0, 1, 0}, {0, 0, 1}, 100, ~(1u << 3)).Hit, body);
     EXPECT_FALSE(Physics::Raycast({0, 1, 0}, {0, 0, 1}, 3.9f));
-    EXPECT_FALSE(Physics::Raycast({0, 2.1f, 0}, {0, 0, 1}, 12));         // over the ball, and over the head
-    EXPECT_NEAR(Physics::Raycast({0, 1.9f, 7}, {0, 0, 1}, 100).Distance, 3 - 0.3f, 1e-4);       // the round end: half a metre wide, 0.4 up
+    EXPECT_FALSE(Physics::Raycast({0, 2.1f, 0}, {0, 0, 1}, 12));  // over the ball, and over the head
+    EXPECT_NEAR(Physics::Raycast({0, 1.9f, 7}, {0, 0, 1}, 100).Distance, 3 - 0.3f,
+                1e-4);  // the round end: half a metre wide, 0.4 up
     body->SetEnabled(false);
     EXPECT_NE(Physics::Raycast({0, 1, 7}, {0, 0, 1}, 100).Hit, body);
     Vec3 closest = ball->Get<Collider>()->ClosestPoint({0, 1, 0});
@@ -46,8 +47,12 @@ TEST(Collider, ShapesTouchExactly) {
     struct {
         const char* kinds;
         Vec3 touchesAt, turn;  // of the second
-    } const cases[] = {{"ss", {0.6f, 0.8f, 0}, {}},     {"sc", {0, 1.5f, 0}, {}},           {"sb", {0.8f, 0.9f, 0}, {}},
-                       {"cc", {0.3f, 0.2f, 1}, {0, 0, 90}}, {"cb", {0.8f, 0.7f, 0.9f}, {}}, {"bb", {1.207f, 0, 0}, {0, 45, 0}},
+    } const cases[] = {{"ss", {0.6f, 0.8f, 0}, {}},
+                       {"sc", {0, 1.5f, 0}, {}},
+                       {"sb", {0.8f, 0.9f, 0}, {}},
+                       {"cc", {0.3f, 0.2f, 1}, {0, 0, 90}},
+                       {"cb", {0.8f, 0.7f, 0.9f}, {}},
+                       {"bb", {1.207f, 0, 0}, {0, 45, 0}},
                        {"bb", {0.854f, 0.2f, 0.854f}, {0, 45, 0}}};
     for (auto& [kinds, touchesAt, turn] : cases)
         for (float share : {0.98f, 1.02f}) {

@@ -14,7 +14,7 @@ TEST(Gl, DrawsWithoutADisplay) {
     program.Set("ink", Vec4(1, 0, 0, 1));
     Gl::DrawTriangles(3);
     Picture picture = Picture::FromPng(target.Read().ToPng());
-    EXPECT_EQ(picture.At(3, 2)[0], 255);        // the top is red, the bottom blue
+    EXPECT_EQ(picture.At(3, 2)[0], 255);  // the top is red, the bottom blue
     EXPECT_EQ(picture.At(3, 13)[2], 255);
     EXPECT_THROW(Picture::FromPng("no picture"), std::runtime_error);
     EXPECT_THROW(GlProgram("broken", "void main() {", ""), std::runtime_error);

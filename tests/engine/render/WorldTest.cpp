@@ -121,7 +121,8 @@ TEST_F(WorldTest, WrongScenesNameTheirPlace) {
         {"<Node rig='humanoid' stance='lazy'/>", "Made.xml:1: there is no stance \"lazy\""},
         {"<Node><Light color='fire' reach='0'/></Node>", "Made.xml:1: a light reaches further than 0"},
         {"<Node><Node clip='jig'/></Node>", "Made.xml:1: there is no clip \"jig\""},
-        {"<Node><Node when='Open=yes'/></Node>", "Made.xml:1: \"Open=yes\" is no condition such as Open, !Open, Stars=2 or Won+Stars>1"},
+        {"<Node><Node when='Open=yes'/></Node>",
+         "Made.xml:1: \"Open=yes\" is no condition such as Open, !Open, Stars=2 or Won+Stars>1"},
         {"<Node repeat='100000'/>", "Made.xml:1: repeat counts from 1 to 1000"},
     };
     for (auto& [text, message] : cases)
@@ -355,7 +356,8 @@ TEST_F(FigureAnimatorTest, OverridesReplaceMotionsAndElementsFollowTheState) {
 
 TEST_F(WorldTest, ClipsMoveThingsByGameTime) {
     std::string styles = ReadFile(Content::FolderBesideProgram() / "styles.xml");
-    styles.insert(styles.find("</styles>"), "<clip name='open' time='2' ease='linear' z='0:0 2:4' turn='0:0 2:180' alpha='0:1 2:0'/>");
+    styles.insert(styles.find("</styles>"),
+                  "<clip name='open' time='2' ease='linear' z='0:0 2:4' turn='0:0 2:180' alpha='0:1 2:0'/>");
     WorldStyle::Current().Read("styles.xml", styles);
     Object* gate = Make("<Node><Shape form='box' color='brass' at='1 0 0' turn='90' when='Keys>1' clip='open'/></Node>");
     auto* animator = gate->Get<Animator>();
@@ -384,13 +386,16 @@ TEST_F(WorldTest, ZoneHearsOfEachParticleOnce) {
         const char *particles, *zone;
         bool eats;
         size_t entered, left;
-    } const cases[] = {{"speed='2' spread='0'", "0 2 0", false, 5, 5},   {"speed='2' spread='0'", "0 2 0", true, 5, 0},
-                       {"speed='500' spread='0'", "0 2 0", true, 5, 0},  {"speed='2' spread='0'", "3 2 0", true, 0, 5},
+    } const cases[] = {{"speed='2' spread='0'", "0 2 0", false, 5, 5},
+                       {"speed='2' spread='0'", "0 2 0", true, 5, 0},
+                       {"speed='500' spread='0'", "0 2 0", true, 5, 0},
+                       {"speed='2' spread='0'", "3 2 0", true, 0, 5},
                        {"speed='4' spread='90' pull='9'", "3 2 0", true, 5, 0}};
     for (auto& [attributes, zone, eats, entered, left] : cases) {
         Templates::ForgetPatterns();
         auto* particles = Make(std::string("<Particles rate='0' life='9' ") + attributes +
-                               "><Node id='_zone' class='SphereCollider' at='" + zone + "'/></Particles>")->Get<Particles>();
+                               "><Node id='_zone' class='SphereCollider' at='" + zone + "'/></Particles>")
+                              ->Get<Particles>();
         size_t heard = 0;
         particles->OnZoneEntered.AddListener([&](std::span<Particles::Particle> reached) {
             heard += reached.size();
@@ -428,7 +433,7 @@ TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
             object->SetLocalScale(Vec3(800));
         } else
             object->Add<SceneMesh>()->SetModel(WorldModel::OfTriangles(std::array{Vec3(-4, -1, 0), Vec3(0, 1, 0), Vec3(4, -1, 0)},
-                                                                      std::array{0, 1, 2}, Color()));
+                                                                       std::array{0, 1, 2}, Color()));
         object->Get<Renderer>()->Properties.Set(MaterialProperty::_Color, color);
         return object;
     };

@@ -1,5 +1,5 @@
-#include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
+#include "engine/scene/Pattern.h"
 #include "tests/Test.h"
 
 static std::string Calls;
@@ -65,7 +65,7 @@ TEST_F(SceneTest, CallbacksComeInOrderAndOnlyWhileActive) {
     Ref<Talker> second = pair->Get<Talker>()->_friend;
     pair->Destroy();
     EXPECT_FALSE(second);
-    EXPECT_EQ(second->_word, "b");              // still readable in this frame
+    EXPECT_EQ(second->_word, "b");  // still readable in this frame
     Frame::Run(0.1);
     EXPECT_EQ(Said(), "a.disabled a.destroyed b.destroyed ");
     EXPECT_THROW(second->_word.clear(), MissingObject);
@@ -87,7 +87,7 @@ TEST_F(SceneTest, CopyPointsIntoItself) {
     Templates::Add("Family.xml", R"(<Thing class="Talker">
         <Thing class="Talker" id="_friend" _word="son"/><Thing id="_things"/><Thing id="_things"/><Thing class="Talker" id="_row" _word="row"/></Thing>)");
     Object* first = Templates::Instantiate("Family", nullptr);
-    EXPECT_EQ(first->Children().size(), 3u);    // the pattern isn't shown
+    EXPECT_EQ(first->Children().size(), 3u);  // the pattern isn't shown
     first->Get<Talker>()->_friend->_word = "changed";
     Talker* copy = first->Clone(nullptr)->Get<Talker>();
     EXPECT_EQ(copy->_friend->_word, "changed");
@@ -95,7 +95,7 @@ TEST_F(SceneTest, CopyPointsIntoItself) {
     EXPECT_EQ(copy->_things.at(1)->Parent(), &copy->Owner());
     EXPECT_EQ(copy->_row.Instantiate(first)->_word, "row");
     EXPECT_EQ(Templates::EmptyFields(*first), "Family/_friend (Talker) has no _friend\nFamily/_friend (Talker) has no _row\n"
-                                            "Family/_row (Talker) has no _friend\nFamily/_row (Talker) has no _row\n");
+                                              "Family/_row (Talker) has no _friend\nFamily/_row (Talker) has no _row\n");
 }
 
 TEST_F(SceneTest, WrongTemplatesNameTheirPlace) {
@@ -152,7 +152,10 @@ TEST_F(SceneTest, LoadDestroysAllButWhatIsKept) {
     EXPECT_TRUE(loaded);
     EXPECT_TRUE(kept);
     EXPECT_FALSE(old);
-    Start([](bool* loaded) -> Task<> { co_await Scenes::Load("Nowhere"); *loaded = false; }(&loaded));
+    Start([](bool* loaded) -> Task<> {
+        co_await Scenes::Load("Nowhere");
+        *loaded = false;
+    }(&loaded));
     Frame::Run(0.1);
     EXPECT_TRUE(loaded && TookError("there is no template Nowhere"));
     EXPECT_NE(Scenes::Find("Yard"), nullptr);

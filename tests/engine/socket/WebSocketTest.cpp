@@ -1,6 +1,6 @@
 #include "engine/socket/WebSocket.h"
-#include "tests/Test.h"
 #include "tests/server/TestServer.h"
+#include "tests/Test.h"
 #include <fstream>
 
 /// Answers what it hears. "leave" makes it close the line, "shout" send more than the client takes.
@@ -47,7 +47,7 @@ struct WebSocketTest : testing::Test {
 TEST_F(WebSocketTest, TalksAndConnectsAgainAfterEveryEnd) {
     EXPECT_THROW(Socket->Send("early"), std::runtime_error);
     Connect(Server);
-    Connect(Server);                                    // already there
+    Connect(Server);  // already there
     Socket->Send("one");
     Socket->Send("two");
     EXPECT_TRUE(Reaches("opened one two ")) << Events;
@@ -91,7 +91,8 @@ TEST_F(WebSocketTest, TrustsOnlyKnownCertificatesForTheirHost) {
     std::filesystem::path folder = TemporaryFolder();
     std::ofstream(folder / "trusted.pem") << secure.Certificate();
     Http::SetExtraCertificates(folder / "trusted.pem");
-    EXPECT_NE(WhyNot("wss://localhost:" + std::to_string(secure.Port()) + "/ws?token=good").find("certificate"), std::string::npos);
+    EXPECT_NE(WhyNot("wss://localhost:" + std::to_string(secure.Port()) + "/ws?token=good").find("certificate"),
+              std::string::npos);
     Connect(secure);
     Socket->Send("safe");
     EXPECT_TRUE(Reaches("opened safe ")) << Events;
