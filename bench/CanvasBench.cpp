@@ -13,13 +13,15 @@ static int Count(const Widget& widget) {
     return count;
 }
 
+static constexpr int TALL = 40000;  // or the list would hide most of its rows, and those aren't painted
+
 /// The quests with so many rows that two thousand widgets are visible.
 static Canvas& FullScreen() {
     ServiceLocator::AllowUnbound(true);
     Templates::SetPreview(true);
     LoadLookFiles(Content::FolderBesideProgram());
     Canvas& canvas = Canvas::Screen();
-    canvas.SetPixels(1920, 1080);
+    canvas.SetPixels(1920, TALL);
     Object* screen = Templates::Instantiate("AchievementPanel", &canvas.Owner());
     Object* row = nullptr;
     for (Widget* widget : screen->GetAllInChildren<Widget>())
@@ -61,7 +63,7 @@ BENCHMARK(RepaintedScreen)->Unit(benchmark::kMillisecond);
 static void ScreenLaidOutAnew(benchmark::State& state) {
     Canvas& canvas = FullScreen();
     for (auto _ : state) {
-        canvas.SetPixels(canvas.PixelWidth() == 1920 ? 1921 : 1920, 1080);
+        canvas.SetPixels(canvas.PixelWidth() == 1920 ? 1921 : 1920, TALL);
         canvas.LayoutNow();
     }
     Clear();
