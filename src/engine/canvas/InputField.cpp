@@ -8,6 +8,8 @@ FIELDS(InputField, _placeholder, _characterLimit, _multiLine, _interactable, _se
 
 static const char* const HARD_SPACE = "\u00A0";  // has its width at the end of a line too
 
+static Ref<InputField> LastFocused;
+
 static bool IsInside(char sign) { return (uint8_t(sign) & 0xC0) == 0x80; }
 static size_t After(std::string_view text, size_t at) {
     while (++at < text.size() && IsInside(text[at])) {}
@@ -36,9 +38,17 @@ void InputField::OnEnabled() {
     Show();
 }
 
+InputField* InputField::Focused() { return LastFocused && LastFocused->_focused ? LastFocused.Get() : nullptr; }
+
 void InputField::Focus() {
     if (_focused || !_interactable || !ActiveAndEnabled())
         return;
+    if (InputField* other = Focused()) {
+        other->EndEdit();
+        if (Focused() || !_interactable || !ActiveAndEnabled())  // its listeners decided otherwise
+            return;
+    }
+    LastFocused = this;
     _focused = true;
     MoveCaret(_text.size());
     SetAllSelected(_selectAllOnFocus);

@@ -25,6 +25,8 @@ public:
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool interactable);
 
+    /// The one field that takes the keys, or nothing.
+    static InputField* Focused();
     bool IsFocused() const { return _focused; }
     void Focus();
     void EndEdit();

@@ -39,6 +39,21 @@ TEST_F(InputFieldTest, TakesWhatIsWrittenUpToItsLimit) {
     EXPECT_EQ(Log(), "Longer|");
 }
 
+TEST_F(InputFieldTest, OnlyOneHasTheFocus) {
+    auto& first = Open("");
+    auto& second = *first.Owner().Clone(first.Owner().Parent())->Get<InputField>();
+    EXPECT_EQ(InputField::Focused(), nullptr);
+    first.Focus();
+    second.Focus();
+    EXPECT_EQ(InputField::Focused(), &second);
+    Input::Write("x");
+    Robot::Run(0.04f);
+    EXPECT_EQ(Log(), "end |");
+    EXPECT_EQ(second.Value(), "x");
+    second.SetActive(false);
+    EXPECT_EQ(InputField::Focused(), nullptr);
+}
+
 TEST_F(InputFieldTest, TapElsewhereEndsItAndTapInsideMovesTheCaret) {
     auto& field = Open("size='700 90' pad='0'");
     Robot::Type("Input", "Potato Squad");
