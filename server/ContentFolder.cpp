@@ -1,7 +1,6 @@
 #include "server/ContentFolder.h"
+#include "engine/base/Files.h"
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 
 namespace fs = std::filesystem;
 
@@ -18,7 +17,6 @@ LocalServer::Handler ContentFolder(fs::path folder) {
         fs::path file = fs::canonical(folder / fs::path(name).relative_path(), error);  // with all links followed
         if (error || name.find('\0') != std::string::npos || !IsInside(folder, file) || !fs::is_regular_file(file))
             return {404, "No such file"};
-        std::ifstream stream(file, std::ios::binary);
-        return {200, std::string(std::istreambuf_iterator<char>(stream), {}), {{"Content-Type", "application/octet-stream"}}};
+        return {200, ReadFile(file), {{"Content-Type", "application/octet-stream"}}};
     };
 }

@@ -14,8 +14,6 @@
 #include "model/UserInventory.h"
 #include "server/GameServer.h"
 
-static void Add(int& amount, int more) { amount = int(std::clamp<int64_t>(int64_t(amount) + more, INT32_MIN, INT32_MAX)); }
-
 /// Of a character that the account doesn't know yet, a new one without shards.
 static Character& Edit(UserAccount& account, const std::string& unitId) {
     auto& characters = account.Characters.Edit();
@@ -52,12 +50,12 @@ static void GiveEnergy(UserAccount& account, const std::string& id, int amount) 
     UserEnergy& energy = account.Energies.Edit().UserEnergies[id];
     energy.EnergyData = RewardOf<EnergyData>(id)._guid;
     energy.EnergyAmount = EnergyUtils::GetEnergyAmountSimulated(energy, account, Records(), &energy.LastRefreshTime);
-    Add(energy.EnergyAmount, amount);
+    AddSaturating(energy.EnergyAmount, amount);
 }
 
 static void Give(UserAccount& account, const LootData& loot) {
     const std::string& id = loot._data._guid;
-    auto put = [&](Section<UserInventory>& inventory) { Add(inventory.Edit().Items[id], loot._amount); };
+    auto put = [&](Section<UserInventory>& inventory) { AddSaturating(inventory.Edit().Items[id], loot._amount); };
     switch (loot._lootType) {
     case LootType::None: return;
     case LootType::Currency: return put(account.Currencies);
@@ -67,10 +65,10 @@ static void Give(UserAccount& account, const LootData& loot) {
     case LootType::ProfilePortrait: return put(account.ProfilePortraits);
     case LootType::ProfileTitle: return put(account.ProfileTitles);
     case LootType::Character: return Recruit(account, id);
-    case LootType::CharacterShards: return Add(Edit(account, id).ShardProgress, loot._amount);
+    case LootType::CharacterShards: return AddSaturating(Edit(account, id).ShardProgress, loot._amount);
     case LootType::Energy: return GiveEnergy(account, id, loot._amount);
     case LootType::FeatureUnlock: account.FeatureUnlocks.Edit()[id] = true; return;
-    case LootType::TrainingXP: return Add(account.TrainingXPInfo.Edit().TrainingXP, loot._amount);
+    case LootType::TrainingXP: return AddSaturating(account.TrainingXPInfo.Edit().TrainingXP, loot._amount);
     case LootType::Pet: {
         auto pet = std::make_shared<Pet>();
         pet->PetDataId = id;

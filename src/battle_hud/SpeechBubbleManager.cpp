@@ -6,6 +6,7 @@
 #include "combat/rules/UnitData.h"
 #include "combat/UnitManager.h"
 #include "engine/base/MemberName.h"
+#include "engine/base/Sign.h"
 #include "engine/base/Time.h"
 #include "model/ListUtility.h"
 #include "ui/UIManager.h"
@@ -153,10 +154,6 @@ void SpeechBubbleManager::OnFrame() {
         EndCurrentConversation();
 }
 
-static float CountCharacters(std::string_view utf8) {
-    return float(std::ranges::count_if(utf8, [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
-
 /// False after the last line.
 bool SpeechBubbleManager::ProgressConversation(ConversationInstance& conversation) {
     if (++conversation.CurrentIndex >= std::ssize(conversation.Data->_dialog))
@@ -171,7 +168,7 @@ bool SpeechBubbleManager::ProgressConversation(ConversationInstance& conversatio
     conversation.CurrentSpeaker = line.Dialog.empty() || part == conversation.Speakers.end() ? nullptr : part->second;
     if (Unit* speaker = conversation.CurrentSpeaker.Get()) {
         if (!line.OverrideDuration)
-            duration = std::max(_minTime, _timePerCharacter * CountCharacters(line.Dialog));
+            duration = std::max(_minTime, _timePerCharacter * float(Sign::Count(line.Dialog)));
         ShowLine(speaker, line.Dialog, line.FaceEmote, duration);
     }
     conversation.CurrentStepEndTime = Time::Now() + duration;

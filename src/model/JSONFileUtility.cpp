@@ -1,6 +1,6 @@
 #include "model/JSONFileUtility.h"
+#include "engine/base/Files.h"
 #include <filesystem>
-#include <fstream>
 #include <zip.h>
 
 namespace fs = std::filesystem;
@@ -21,12 +21,6 @@ static std::unique_ptr<zip_t, decltype(&zip_discard)> Open(const fs::path& path,
         throw std::runtime_error(text);
     }
     return {archive, zip_discard};
-}
-
-static void WriteFile(const fs::path& path, std::string_view text) {
-    std::ofstream stream(path, std::ios::binary);
-    if (!(stream << text).flush())
-        throw std::runtime_error("Can't write " + path.string());
 }
 
 static void PackFolder(const fs::path& folder, const fs::path& target) {
@@ -55,9 +49,6 @@ void WriteText(std::string_view text, const std::string& filePath, const std::st
     fs::path folder = fs::absolute(filePath).lexically_normal(), file = folder / fileName;
     if (!folder.has_filename())
         folder = folder.parent_path();
-    fs::create_directories(folder);
-    if (fs::exists(file))
-        fs::permissions(file, fs::perms::owner_write, fs::perm_options::add);
     WriteFile(file, text);
     PackFolder(folder, folder.parent_path() / (fileName + ".zip"));
 }

@@ -34,8 +34,6 @@ template <class Record> static Record* RecordOf(const LootData& loot) { return d
 
 static bool IsSameRecord(const LootData& left, const LootData& right) { return left._data._guid == right._data._guid; }
 
-static int Sum(int left, int right) { return ToInt(double(left) + right); }
-
 static std::vector<LootData> PossibleLoot(const LootBoxData* box, bool ignoreDuplicates, bool extractNestedLootBox,
                                           const BoxPath* outer = nullptr) {
     std::vector<LootData> list;
@@ -54,7 +52,7 @@ static std::vector<LootData> PossibleLoot(const LootBoxData* box, bool ignoreDup
             }
             if (ignoreDuplicates && entry._lootType == LootType::GuaranteedGear) {
                 if (LootData* known = LootUtility::FindMatchingGuarenteedGear(list, entry._gearTierMin, entry._gearTierMax)) {
-                    known->_amount = Sum(known->_amount, entry._amount);
+                    AddSaturating(known->_amount, entry._amount);
                     continue;
                 }
             } else if (const LootData* known = ignoreDuplicates ? LootUtility::FindMatchingLootData(list, &entry) : nullptr) {
@@ -131,7 +129,7 @@ LootData LootQuery::Ask(const LootBoxData* box, const BoxPath* outer) const {
     if (box)
         for (const LootTable& table : box->_lootTables)
             if (auto found = Ask(table, {box, outer})) {
-                total = Sum(total, found->_amount);
+                AddSaturating(total, found->_amount);
                 if (!overall || found->_lootType == Type)
                     overall = std::move(found);
             }
@@ -211,7 +209,7 @@ std::vector<LootData> LootUtility::AggregateLoot(const std::vector<LootData>& lo
         if (same == merged.end())
             merged.push_back(entry);
         else
-            same->_amount = Sum(same->_amount, entry._amount);
+            AddSaturating(same->_amount, entry._amount);
     }
     return merged;
 }

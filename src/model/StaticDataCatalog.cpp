@@ -1,8 +1,8 @@
 #include "model/StaticDataCatalog.h"
+#include "engine/base/Files.h"
 #include "engine/base/Json.h"
 #include "engine/base/Visit.h"
 #include <filesystem>
-#include <fstream>
 
 FIELDS(StaticDataCatalog, DataCatalog)
 NOT_IN_JSON(StaticDataCatalog, DataCatalog)
@@ -13,10 +13,8 @@ void CatalogReader::ReadFolder(const std::string& folder) {
         if (entry.is_regular_file() && entry.path().extension() == ".json")
             files.push_back(entry.path().lexically_relative(folder).generic_string());
     std::sort(files.begin(), files.end());
-    for (const std::string& file : files) {
-        std::ifstream stream(std::filesystem::path(folder) / file, std::ios::binary);
-        ReadFile(file, std::string(std::istreambuf_iterator<char>(stream), {}));
-    }
+    for (const std::string& file : files)
+        ReadFile(file, ::ReadFile(std::filesystem::path(folder) / file));
 }
 
 void CatalogReader::ReadFile(const std::string& file, std::string_view text) {

@@ -1,4 +1,5 @@
 #include "net/ServerCall.h"
+#include "engine/base/Sign.h"
 #include "engine/http/Gzip.h"
 #include "engine/http/Http.h"
 #include "net/NetworkSettings.h"
@@ -18,7 +19,7 @@ static void Shorten(std::string& text) {
     if (text.size() <= LONGEST)
         return;
     size_t end = LONGEST;
-    while (end > 0 && (text[end] & 0xC0) == 0x80)  // not inside a character
+    while (end > 0 && Sign::Continues(text[end]))
         end--;
     text.resize(end);
 }

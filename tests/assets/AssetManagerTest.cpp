@@ -1,7 +1,7 @@
 #include "assets/AssetManager.h"
 #include "assets/ContentCacheUtility.h"
 #include "core/AnalyticsManager.h"
-#include "engine/content/Files.h"
+#include "engine/base/Files.h"
 #include "engine/device/Device.h"
 #include "model/FeatureUnlockData.h"
 #include "server/ContentFolder.h"

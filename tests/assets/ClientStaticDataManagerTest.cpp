@@ -1,7 +1,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "core/GameStateManager.h"
+#include "engine/base/Files.h"
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
 #include "model/GlobalsData.h"
 #include "tests/core/EndClient.h"
 #include "tests/server/TestServer.h"

@@ -1,7 +1,7 @@
 #include "core/InitialLoadingState.h"
 #include "account/LoginKeys.h"
+#include "engine/base/Files.h"
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "net/NetworkSettings.h"

@@ -1,6 +1,6 @@
 #include "tools/build-content/ContentBuilder.h"
+#include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
-#include "engine/content/Files.h"
 #include "tests/Test.h"
 
 namespace fs = std::filesystem;

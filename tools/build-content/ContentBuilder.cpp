@@ -1,6 +1,6 @@
 #include "ContentBuilder.h"
+#include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
-#include "engine/content/Files.h"
 #include "Icons.h"
 #include "Processors.h"
 #include "Stamp.h"

@@ -1,6 +1,6 @@
 #include "Icons.h"
+#include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
-#include "engine/content/Files.h"
 #include "Stamp.h"
 #include <algorithm>
 #include <png.h>

@@ -1,7 +1,7 @@
 #include "Packer.h"
+#include "engine/base/Files.h"
 #include "engine/content/Bundle.h"
 #include "engine/content/Catalogue.h"
-#include "engine/content/Files.h"
 #include "Stamp.h"
 #include <algorithm>
 #include <iterator>

@@ -1,5 +1,5 @@
 #include "core/ServiceLocator.h"
-#include "engine/content/Files.h"
+#include "engine/base/Files.h"
 #include "model/StaticDataCatalog.h"
 #include "model/StaticDataManager.h"
 #include "WorldPage.h"

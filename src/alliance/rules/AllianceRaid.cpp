@@ -25,6 +25,5 @@ void AllianceRaidNodeInfo::StoreEnemyDamageAndHealth(const std::string& memberId
 }
 
 void AllianceRaidNodeInfo::AddPlayerDamageDealt(const std::string& memberId, int damageDealt) {
-    int& total = PlayerDamageDealt[memberId];
-    total = ToInt(double(total) + damageDealt);
+    AddSaturating(PlayerDamageDealt[memberId], damageDealt);
 }

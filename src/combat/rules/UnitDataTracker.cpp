@@ -3,16 +3,13 @@
 FIELDS(StatData, Added, Removed, AddedSpecial, RemovedSpecial, BestAdded, BestRemoved, OverRemoved, OverAdded, OverRemovedCount)
 FIELDS(UnitDataTracker, TrackedDealtStats, TrackedReceivedStats, NumDeaths, NumResurrects, NumFramesUndead)
 
-/// Stops at the largest int.
-static void Add(int& total, int64_t amount) { total = ToInt(double(total + amount)); }
-
 static void AddChange(StatData& data, int64_t statDelta, bool special) {
     if (statDelta > 0) {
         data.BestAdded = std::max(data.BestAdded, int(statDelta));
-        Add(special ? data.AddedSpecial : data.Added, statDelta);
+        AddSaturating(special ? data.AddedSpecial : data.Added, statDelta);
     } else if (statDelta < 0) {
         data.BestRemoved = std::max(data.BestRemoved, ToInt(double(-statDelta)));
-        Add(special ? data.RemovedSpecial : data.Removed, -statDelta);
+        AddSaturating(special ? data.RemovedSpecial : data.Removed, -statDelta);
     }
 }
 
@@ -24,10 +21,10 @@ void UnitDataTracker::TrackStatRecieved(StatType stat, int statDelta, int rawVal
     StatData& data = TrackedReceivedStats[stat];
     AddChange(data, statDelta, special);
     if (statDelta > 0)
-        Add(data.OverAdded, int64_t(rawValue) - statDelta);
+        AddSaturating(data.OverAdded, int64_t(rawValue) - statDelta);
     if (int64_t over = std::abs(int64_t(rawValue)) - std::abs(int64_t(statDelta)); statDelta < 0 && !special && over >= 1) {
-        Add(data.OverRemovedCount, 1);
-        Add(data.OverRemoved, over);
+        AddSaturating(data.OverRemovedCount, 1);
+        AddSaturating(data.OverRemoved, over);
     }
 }
 
@@ -38,7 +35,7 @@ static int Read(const StatTypeStatDataDictionary& stats, StatType stat, int Stat
 
 static int Sum(const StatTypeStatDataDictionary& stats, StatType stat, int StatData::* amount, int StatData::* specialAmount) {
     int sum = Read(stats, stat, amount);
-    Add(sum, Read(stats, stat, specialAmount));
+    AddSaturating(sum, Read(stats, stat, specialAmount));
     return sum;
 }
 

@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "engine/base/Sign.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -169,7 +170,7 @@ bool ReadPlace(std::string_view text, Place& place) {
 }
 
 void Append(std::string& out, const std::string& text, int width) {
-    size_t length = size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }));
+    size_t length = Sign::Count(text);
     size_t wanted = std::min(size_t(std::abs(int64_t(width))), WIDEST_PLACE);
     std::string fill(wanted > length ? wanted - length : 0, ' ');
     out += width < 0 ? text + fill : fill + text;

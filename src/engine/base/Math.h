@@ -41,6 +41,9 @@ inline int64_t ToLong(double value) {
     return value <= -9223372036854775808.0 ? std::numeric_limits<int64_t>::min() : int64_t(value);
 }
 
+/// Stops at the ends of what an int can hold.
+inline void AddSaturating(int& total, int64_t amount) { total = ToInt(double(total) + double(amount)); }
+
 /// To the nearest whole number, halves to the even one.
 inline int RoundToInt(double value) { return ToInt(std::nearbyint(value)); }
 inline int64_t RoundToLong(double value) { return ToLong(std::nearbyint(value)); }

@@ -1,4 +1,5 @@
 #include "engine/base/Sign.h"
+#include <algorithm>
 #include <cstdint>
 #include <harfbuzz/hb.h>
 
@@ -9,12 +10,14 @@ char32_t Next(std::string_view text, size_t& at) {
     int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
     char32_t sign = more <= 0 ? first : char32_t(first & (0x3F >> more));
     for (int i = 0; i < more; i++) {
-        if (at >= text.size() || (uint8_t(text[at]) & 0xC0) != 0x80)
+        if (at >= text.size() || !Continues(text[at]))
             return '?';
         sign = sign << 6 | (uint8_t(text[at++]) & 0x3F);
     }
     return more < 0 ? U'?' : sign;
 }
+
+size_t Count(std::string_view text) { return text.size() - size_t(std::ranges::count_if(text, Continues)); }
 
 static hb_unicode_general_category_t Category(char32_t sign) {
     return hb_unicode_general_category(hb_unicode_funcs_get_default(), sign);

@@ -7,6 +7,9 @@ namespace Sign {
 
 /// The next one of a text in UTF-8; what isn't one counts as a question mark.
 char32_t Next(std::string_view text, size_t& at);
+/// Whether this byte of UTF-8 goes on with a sign that began before it.
+inline bool Continues(char byte) { return (byte & 0xC0) == 0x80; }
+size_t Count(std::string_view text);
 /// Of any script.
 bool IsLetterOrDigit(char32_t sign);
 /// Nothing but spaces, if anything.

@@ -1,4 +1,5 @@
 #include "engine/canvas/InputField.h"
+#include "engine/base/Sign.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/device/Device.h"
 #include "engine/device/Input.h"
@@ -10,13 +11,12 @@ static const char* const HARD_SPACE = "\u00A0";  // has its width at the end of 
 
 static Ref<InputField> LastFocused;
 
-static bool IsInside(char sign) { return (uint8_t(sign) & 0xC0) == 0x80; }
 static size_t After(std::string_view text, size_t at) {
-    while (++at < text.size() && IsInside(text[at])) {}
+    while (++at < text.size() && Sign::Continues(text[at])) {}
     return std::min(at, text.size());
 }
 static size_t Before(std::string_view text, size_t at) {
-    while (at > 0 && IsInside(text[--at])) {}
+    while (at > 0 && Sign::Continues(text[--at])) {}
     return at;
 }
 
@@ -105,10 +105,7 @@ void InputField::Insert(std::string_view text) {
     // What stands after the caret isn't pushed out by what is new.
     std::string fits(text);
     if (_characterLimit > 0) {
-        auto count = [](std::string_view of) {
-            return int(std::count_if(of.begin(), of.end(), [](char sign) { return !IsInside(sign); }));
-        };
-        for (int room = std::max(0, _characterLimit - count(_text)); count(fits) > room;)
+        for (int room = std::max(0, _characterLimit - int(Sign::Count(_text))); int(Sign::Count(fits)) > room;)
             fits.resize(Before(fits, fits.size()));
     }
     std::string all = _text;
@@ -201,7 +198,7 @@ void InputField::OnPointerClick(const PointerEvent& event) {
     size_t from = 0, to = _text.size();  // the last place that doesn't lie behind the finger
     while (from < to) {
         size_t middle = from + (to - from + 1) / 2;
-        while (middle < to && IsInside(_text[middle]))
+        while (middle < to && Sign::Continues(_text[middle]))
             middle++;
         CaretPlace place = PlaceOf(middle), before = PlaceOf(Before(_text, middle));
         bool sameLine = before.Top == place.Top;

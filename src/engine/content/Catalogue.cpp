@@ -1,6 +1,6 @@
 #include "engine/content/Catalogue.h"
+#include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
-#include "engine/content/Files.h"
 #include <algorithm>
 #include <pugixml.hpp>
 #include <sstream>

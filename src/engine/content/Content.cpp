@@ -1,5 +1,5 @@
+#include "engine/base/Files.h"
 #include "engine/content/ContentState.h"
-#include "engine/content/Files.h"
 #include <algorithm>
 #include <SDL.h>
 

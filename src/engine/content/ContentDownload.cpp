@@ -1,6 +1,6 @@
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/content/ContentState.h"
-#include "engine/content/Files.h"
 #include "engine/content/RunOperation.h"
 #include <algorithm>
 
@@ -48,7 +48,7 @@ static bool TakeSavedCatalogue() {
         TheContent.OfServer = Catalogue::Parse(SavedCatalogue().string(), text);
         TheContent.ServerHash = Hash128::Of(text);
         return true;
-    } catch (const ContentError& error) {
+    } catch (const FileError& error) {
         Log::Warn("The saved catalogue is fetched again: {0}", std::string(error.what()));
         return false;
     }

@@ -1,8 +1,7 @@
 #pragma once
-#include <stdexcept>
-#include <string>
+#include "engine/base/Files.h"
 
 /// A fault in the content. The message says where: file and line, or the asset.
-struct ContentError : std::runtime_error {
-    using std::runtime_error::runtime_error;
+struct ContentError : FileError {
+    using FileError::FileError;
 };

@@ -1,5 +1,5 @@
 #include "engine/render/WorldFiles.h"
-#include "engine/content/Files.h"
+#include "engine/base/Files.h"
 #include "engine/render/WorldModel.h"
 #include <algorithm>
 

@@ -1,5 +1,5 @@
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
+#include "engine/base/Files.h"
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
 #include "tools/build-content/Packer.h"

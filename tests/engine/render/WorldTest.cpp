@@ -1,6 +1,6 @@
 #include "engine/render/World.h"
+#include "engine/base/Files.h"
 #include "engine/content/Content.h"
-#include "engine/content/Files.h"
 #include "engine/device/Device.h"
 #include "engine/render/FigureAnimator.h"
 #include "engine/render/Line.h"

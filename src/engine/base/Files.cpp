@@ -1,5 +1,4 @@
-#include "engine/content/Files.h"
-#include "engine/content/ContentError.h"
+#include "engine/base/Files.h"
 #include <cerrno>
 #include <cstring>
 #include <fstream>
@@ -13,7 +12,7 @@ std::string ReadFile(const fs::path& path) {
     std::string bytes(error ? 0 : size, '\0');
     std::ifstream in(path, std::ios::binary);
     if (error || !in.read(bytes.data(), std::streamsize(bytes.size())))
-        throw ContentError(path.string() + ": can't be read");
+        throw FileError(path.string() + ": can't be read");
     return bytes;
 }
 
@@ -29,5 +28,5 @@ void WriteFile(const fs::path& path, std::string_view bytes) {
         return;
     std::string why = std::strerror(errno);
     fs::remove(unfinished, none);
-    throw ContentError(path.string() + ": can't be written: " + why);
+    throw FileError(path.string() + ": can't be written: " + why);
 }
