@@ -20,9 +20,9 @@ static std::string BakeMeshes(const fs::path& content, const std::string& path) 
 
 const std::vector<Processor>& Processors() {
     static const std::vector<Processor> all = {
-        {"world/scenes/", ".xml", ".mesh", "world/", 1, BakeMeshes},
-        {"world/heroes/", ".xml", ".mesh", "world/", 1, BakeMeshes},
-        {"world/enemies/", ".xml", ".mesh", "world/", 1, BakeMeshes},
+        {"world/scenes/", ".xml", ".mesh", "world/", 2, BakeMeshes},
+        {"world/heroes/", ".xml", ".mesh", "world/", 2, BakeMeshes},
+        {"world/enemies/", ".xml", ".mesh", "world/", 2, BakeMeshes},
     };
     return all;
 }

@@ -1,7 +1,9 @@
 #include "engine/canvas/CanvasRenderer.h"
 #include "engine/canvas/GlyphSheet.h"
+#include <algorithm>
 #include <cstddef>
 #include <epoxy/gl.h>
+#include <span>
 
 static const char* const VERTICES = R"(
 layout(location = 0) in vec4 place;             // centre and half size, pixels
@@ -33,8 +35,13 @@ void main() {
     kind = kindAndLook.x;
     halfSize = place.zw;
     p = corner * (halfSize + measures.w);
+#ifdef ANY
     vec2 at = place.xy + vec2(axis.x * p.x - axis.y * p.y, axis.y * p.x + axis.x * p.y);
-    onSheet = mix(cell.xy, cell.zw, corner * 0.5 + 0.5);
+#else
+    vec2 at = clamp(place.xy + p, clip.xy, clip.zw);
+    p = at - place.xy;
+#endif
+    onSheet = mix(cell.xy, cell.zw, p / halfSize * 0.5 + 0.5);
     bounds = clip;
     top = topColor;
     low = lowColor;
@@ -65,7 +72,7 @@ flat in vec4 mask, boost;
 flat in vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
 uniform vec2 screen;
 uniform sampler2D sheet, emoji, picture;
-out vec4 color;                                 // not premultiplied until the end
+out vec4 color;                                 // premultiplied
 
 float Outside(vec2 q, vec2 size, float form, float corner) {        // below 0 inside; round, cut or scooped
     float r = min(corner, min(size.x, size.y));
@@ -81,9 +88,21 @@ float Clouds(vec2 q) {
     vec2 cell = floor(q), t = smoothstep(0.0, 1.0, q - cell);
     return mix(mix(Chance(cell), Chance(cell + vec2(1, 0)), t.x), mix(Chance(cell + vec2(0, 1)), Chance(cell + 1.0), t.x), t.y);
 }
-void Over(vec4 c, float cover) {
-    float a = c.a * clamp(cover, 0.0, 1.0), o = a + color.a * (1.0 - a);
-    color = vec4(mix(color.rgb, c.rgb, o > 0.0 ? a / o : 0.0), o);
+void Over(vec4 c, float cover) { color = mix(color, vec4(c.rgb, 1), c.a * clamp(cover, 0.0, 1.0)); }
+
+vec4 Fill(float shade) {
+    float v = p.y / halfSize.y * 0.5 + 0.5;
+    vec4 c = mix(fillTop, fillLow, v);
+    c.rgb = mix(c.rgb, shadeColor.rgb, shadeColor.a * shade * shade);
+    if (p.y < -0.25) c.rgb = mix(c.rgb, vec3(1), depth.w * (0.5 - v * 0.45));      // not at 0, where a row of pixels may lie
+    c.rgb += (Chance(floor(p + 0.25)) - 0.5) * around.w;
+    return c;
+}
+
+void FrameInside() {
+    if (around.y > 0.0) Over(shadowColor, 1.0);
+    if (around.z > 0.0) Over(glowColor, 1.0);
+    Over(Fill(0.0), 1.0);
 }
 
 void Frame() {
@@ -91,12 +110,7 @@ void Frame() {
     if (around.y > 0.0) Over(shadowColor, smoothstep(0.0, 1.0, 0.5 - Round(p - vec2(0, around.x)) / around.y));
     if (around.z > 0.0) { float t = max(0.0, 1.0 - max(Round(p), 0.0) / around.z); Over(glowColor, t * t); }
     if (inside <= 0.0) return;
-    float v = p.y / halfSize.y * 0.5 + 0.5;
-    vec4 c = mix(fillTop, fillLow, v);
-    if (depth.z > 0.0) { float t = max(0.0, 1.0 + d / depth.z); c.rgb = mix(c.rgb, shadeColor.rgb, shadeColor.a * t * t); }
-    if (v < 0.5) c.rgb = mix(c.rgb, vec3(1), depth.w * (0.5 - v * 0.45));
-    c.rgb += (Chance(floor(p)) - 0.5) * around.w;
-    Over(c, inside);
+    Over(Fill(depth.z > 0.0 ? max(0.0, 1.0 + d / depth.z) : 0.0), inside);
     if (depth.y > 0.0) Over(lineColor, 1.0 - abs(-d - depth.x) / (depth.y * 0.5 + 0.5));
     if (shape.z > 0.0 && -d < shape.z + 1.0) {  // a raised rim: its outer half looks to the light, its inner half away
         vec2 n = vec2(Distance(p + vec2(1, 0)) - Distance(p - vec2(1, 0)), Distance(p + vec2(0, 1)) - Distance(p - vec2(0, 1)));
@@ -116,7 +130,11 @@ void Stud() {                                   // a small pyramid seen from abo
     Over(vec4(mix(studColor.rgb, dark, shade), studColor.a), 0.5 - d);
 }
 
+void Glyph() { Over(mix(top, low, p.y / halfSize.y * 0.5 + 0.5), onSheet.x < 65000.0 ? texture(sheet, onSheet / 2048.0).r : 1.0); }
+void Picture() { Over(texture(picture, onSheet / 65535.0) * top, 1.0); }
+
 void Effects(vec2 at) {
+    color.rgb /= max(color.a, 0.001);
     float unit = screen.y / 1080.0, solid = smoothstep(0.7, 1.0, color.a);      // shadows neither shine nor burn
     if (mask.z > 0.0) color.a *= clamp(0.5 - Outside(at - mask.xy, mask.zw, effects.x < 0.0 ? 1.0 : 0.0, abs(effects.x)), 0.0, 1.0);
     if (effects.y > 0.0) {
@@ -125,33 +143,29 @@ void Effects(vec2 at) {
         color.a *= smoothstep(0.0, 0.04, left);
     }
     float band = max(0.0, 1.0 - abs(at.x + at.y * 0.5 - effects.z) / (44.0 * unit));
-    color.rgb = min(mix(color.rgb, boost.rgb, boost.a) + band * solid * (0.18 + color.rgb * 0.45), 1.0);
+    color.rgb = min(mix(color.rgb, boost.rgb, boost.a) + band * solid * (0.18 + color.rgb * 0.45), 1.0) * color.a;
+}
+
+void Anything() {
+    vec2 at = vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y);
+    if (at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w) discard;
+    if (kind == 0u) Frame();
+    else if (kind == 1u) Glyph();
+    else if (kind == 2u) color = texture(emoji, onSheet / 1024.0);
+    else if (kind == 3u) Picture();
+    else Stud();
+    Effects(at);
 }
 
 void main() {
-    vec2 at = vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y);
-    if (at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w) discard;
     color = vec4(0);
-    if (kind == 0u) Frame();
-    else if (kind == 1u) {
-        color = mix(top, low, p.y / halfSize.y * 0.5 + 0.5);
-        if (onSheet.x < 65000.0) color.a *= texture(sheet, onSheet / 2048.0).r;
-    }
-    else if (kind == 2u) {
-        color = texture(emoji, onSheet / 1024.0);
-        color.rgb /= max(color.a, 0.001);       // comes premultiplied
-    }
-    else if (kind == 3u) color = texture(picture, onSheet / 65535.0) * top;
-    else Stud();
-    Effects(at);
+    PAINT();
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), ends.y);
-    color.a *= ends.x;
-    color.rgb *= color.a;
+    color *= ends.x;
 }
 )";
 
-CanvasRenderer::CanvasRenderer()
-    : _program("canvas", VERTICES, PIXELS) {
+CanvasRenderer::CanvasRenderer() {
     glGenBuffers(1, &_buffer);
     glGenVertexArrays(1, &_array);
     glGenTextures(1, &_table);
@@ -184,34 +198,119 @@ static void Attribute(GLuint place, GLint count, GLenum type, bool normal, size_
         glVertexAttribPointer(place, count, type, normal, sizeof(Quad), reinterpret_cast<void*>(offset));
 }
 
+/// A shader for each, because a driver without a graphics card runs both sides of every branch.
+const GlProgram& CanvasRenderer::ProgramOf(Shader shader) {
+    static const std::string PAINT[SHADERS] = {"Anything", "Frame", "FrameInside", "Glyph", "Picture"};
+    if (!_programs[shader]) {
+        std::string head = "#define PAINT " + PAINT[shader] + (shader == ANY ? "\n#define ANY\n" : "\n");
+        _programs[shader] = std::make_unique<GlProgram>("canvas, " + PAINT[shader], head + VERTICES, head + PIXELS);
+        const GlProgram& program = *_programs[shader];
+        program.Use();
+        program.Set("sheet", 0);
+        program.Set("emoji", 1);
+        program.Set("picture", 2);
+        program.Set("looks", 3);
+    }
+    return *_programs[shader];
+}
+
+static constexpr int CELL = 8;  // pixels
+
+/// Left, top, right and bottom of all that it may touch.
+static Vec4 BoundsOf(const Quad& quad) {
+    Vec2 half = quad.Half + quad.Reach, axis = glm::abs(quad.Axis);
+    half = {glm::dot(axis, half), axis.y * half.x + axis.x * half.y};
+    return {quad.Center - half, quad.Center + half};
+}
+
+static bool IsPlain(const Quad& quad, int screenHeight) {
+    const Vec4 bounds = BoundsOf(quad);
+    const float band = 44 * float(screenHeight) / 1080;  // as in Effects()
+    bool shines = quad.Shine > bounds.x + bounds.y / 2 - band && quad.Shine < bounds.z + bounds.w / 2 + band;
+    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines;
+}
+
+/// That part of it joins the earliest call that suits it and comes after all that it lies on.
+void CanvasRenderer::Add(Quad quad, Vec4 part, Shader shader, const GlTexture* texture) {
+    const Vec4 clip = quad.Clip;  // a pixel counts by its middle
+    const Vec2 from = glm::ceil(glm::max(Vec2(part), Vec2(clip)) - 0.5f),
+               to = glm::ceil(glm::min(Vec2(part.z, part.w), Vec2(clip.z, clip.w)) - 0.5f);
+    if (!(from.x < to.x && from.y < to.y))
+        return;
+    quad.Clip = {from, to};
+    auto cellOf = [&](Vec2 pixel) { return glm::ivec2(glm::clamp(pixel / float(CELL), Vec2(0), Vec2(_cells - 1))); };
+    const glm::ivec2 first = cellOf(from), last = cellOf(to - 1.f);
+    auto row = [&](int y) { return std::span(&_topCalls[size_t(y * _cells.x + first.x)], size_t(last.x - first.x + 1)); };
+    uint32_t call = 0;
+    for (int y = first.y; y <= last.y; y++)
+        for (uint32_t top : row(y))
+            call = std::max(call, top);
+    while (call < _calls.size() && (_calls[call].With != shader || _calls[call].Texture != texture))
+        call++;
+    if (call == _calls.size())
+        _calls.push_back({shader, texture, {}});
+    _calls[call].Quads.push_back(quad);
+    for (int y = first.y; y <= last.y; y++)
+        std::ranges::fill(row(y), call);
+}
+
+/// A large one as its inside and the four sides round that.
+void CanvasRenderer::AddFrame(const Quad& quad) {
+    const float SOFT = 2, WORTH_IT = 16;  // pixels
+    const Vec4 all = BoundsOf(quad);
+    const Vec2 half = quad.Half - quad.Rim - SOFT, from = glm::ceil(quad.Center - half), to = glm::floor(quad.Center + half);
+    if (std::min(half.x, half.y) * 2 < WORTH_IT)
+        return Add(quad, all, FRAME);
+    for (Vec4 side : {Vec4(all.x, all.y, all.z, from.y), Vec4(all.x, to.y, all.z, all.w), Vec4(all.x, from.y, from.x, to.y),
+                      Vec4(to.x, from.y, all.z, to.y)})
+        Add(quad, side, FRAME);
+    Add(quad, {from, to}, FILL);
+}
+
+void CanvasRenderer::Arrange(const Painter& painter, int width, int height) {
+    _calls.clear();
+    _cells = glm::ivec2(width, height) / CELL + 1;
+    _topCalls.assign(size_t(_cells.x * _cells.y), 0);
+    for (const Painter::Batch& batch : painter.Batches())
+        for (const Quad& quad : std::span(painter.Quads()).subspan(batch.First, batch.Count)) {
+            const bool isPlain = IsPlain(quad, height);
+            if (quad.Kind == Quad::PICTURE)
+                Add(quad, BoundsOf(quad), isPlain ? PICTURE : ANY, batch.Texture);
+            else if (quad.Kind == Quad::FRAME && isPlain)
+                AddFrame(quad);
+            else
+                Add(quad, BoundsOf(quad), quad.Kind == Quad::GLYPH && isPlain ? GLYPH : ANY);
+        }
+    std::vector<Quad> quads;
+    for (const Call& call : _calls)
+        quads.insert(quads.end(), call.Quads.begin(), call.Quads.end());
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(quads.size() * sizeof(Quad)), quads.data(), GL_STREAM_DRAW);
+}
+
 void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool changed) {
-    _drawCalls = 0;
-    if (painter.Quads().empty())
+    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    if (changed)
+        Arrange(painter, width, height);
+    if (_calls.empty())
         return;
     glActiveTexture(GL_TEXTURE3);
     UpdateTable();
-    _program.Use();
-    _program.Set("screen", Vec2(width, height));
     GlyphSheet::Shared().Bind(0, 1);
-    _program.Set("sheet", 0);
-    _program.Set("emoji", 1);
-    _program.Set("picture", 2);
-    _program.Set("looks", 3);
     glActiveTexture(GL_TEXTURE3);
     glBindTexture(GL_TEXTURE_2D, _table);
 
     glBindVertexArray(_array);
-    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
-    if (changed)
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(painter.Quads().size() * sizeof(Quad)), painter.Quads().data(), GL_STREAM_DRAW);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    for (const Painter::Batch& batch : painter.Batches()) {
-        if (batch.Texture)
-            batch.Texture->Bind(2);
-        size_t from = batch.First * sizeof(Quad);
+    size_t from = 0;
+    for (const Call& call : _calls) {
+        const GlProgram& program = ProgramOf(call.With);
+        program.Use();
+        program.Set("screen", Vec2(width, height));
+        if (call.Texture)
+            call.Texture->Bind(2);
         Attribute(0, 4, GL_FLOAT, false, from + offsetof(Quad, Center));
         Attribute(1, 4, GL_FLOAT, false, from + offsetof(Quad, Clip));
         Attribute(2, 2, GL_FLOAT, false, from + offsetof(Quad, Axis));
@@ -223,8 +322,8 @@ void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool ch
         Attribute(8, 4, GL_FLOAT, false, from + offsetof(Quad, Mask));
         Attribute(9, 3, GL_FLOAT, false, from + offsetof(Quad, MaskCorner));
         Attribute(10, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Boost));
-        glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(batch.Count));
-        _drawCalls++;
+        glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(call.Quads.size()));
+        from += call.Quads.size() * sizeof(Quad);
     }
     glBindVertexArray(0);
     glDisable(GL_BLEND);

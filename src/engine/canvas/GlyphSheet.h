@@ -10,7 +10,7 @@
 class Font;
 class GlTexture;
 
-/// Glyphs and icons at the very size at which they are shown, all on one sheet, so that a whole screen is one draw call.
+/// Glyphs and icons at the very size at which they are shown, all on one sheet, so that they can share their draw calls.
 class GlyphSheet {
 public:
     static constexpr int SIZE = 2048, COLOR_SIZE = 1024;

@@ -70,7 +70,7 @@ Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
     quad.Dissolve = Dissolve;
     quad.Shine = Shine;
     quad.Boost = Boost.a > 0 ? Packed(Boost) : 0;
-    quad.Reach = 0;
+    quad.Reach = quad.Rim = 0;
     quad.Look = 0;
     quad.Top = quad.Low = 0;
     return quad;
@@ -89,6 +89,7 @@ void Painter::Frame(const Rect& rect, const FrameLook& look, const Ink* fill) {
     }
     quad.Look = uint32_t(look.Row);
     quad.Reach = look.Reach * quad.Scale;
+    quad.Rim = look.Rim * quad.Scale;
     if (fill) {
         quad.Top = Packed(fill->Top);
         quad.Low = Packed(fill->Low);

@@ -28,7 +28,7 @@ struct CornerInks {
     bool operator==(const CornerInks&) const = default;
 };
 
-/// What the graphics card gets of a frame, a glyph, an icon or a picture. All go through one shader.
+/// What the graphics card gets of a frame, a glyph, an icon or a picture.
 struct Quad {
     enum Kind : uint32_t { FRAME, GLYPH, EMOJI, PICTURE, STUD };
 
@@ -39,7 +39,7 @@ struct Quad {
     uint32_t Top, Low;        // colours
     uint32_t Kind;
     uint32_t Look;  // a frame's row in the table
-    float Scale, Alpha, Grey, Reach;
+    float Scale, Alpha, Grey, Reach, Rim;
     Vec4 Mask;  // middle and half size of the shape that it is seen in; none without a size
     float MaskCorner, Dissolve, Shine;
     uint32_t Boost;

@@ -249,7 +249,10 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
         table.insert(table.end(), row.begin(), row.end());
     FrameLook look;
     look.Row = int(at);
-    look.Reach = std::max(number(shadow, 1), number(glow, 0)) * 1.6f + std::abs(number(shadow, 0)) + 3;
+    float shadowEnd = number(shadow, 1) / 2 + std::abs(number(shadow, 0));
+    float deepest = std::max({shadowEnd, number(edge, 0), number(line, 0) + number(line, 1), number(shade, 0)});
+    look.Reach = std::max(shadowEnd, number(glow, 0)) + 3;
+    look.Rim = std::max(deepest, (deepest + corner) * 0.71f);
     look.Corner = kind == 0 ? corner : -corner;
     look.Studs = number(studs, 0);
     look.StudInset = corner * (kind == 2 ? 0.72f : 0.5f);

@@ -21,12 +21,13 @@ struct TextType {
     ::Color Outline, Shadow;
 };
 
-/// How a frame looks; one shader draws them all from these numbers, which lie in a table on the graphics card.
+/// How a frame looks; the shaders draw them all from these numbers, which lie in a table on the graphics card.
 struct FrameLook {
     static constexpr int TEXELS = 12;
 
     int Row = -1;     // in the table; none for no frame
     float Reach = 0;  // how far shadow and glow go beyond the frame
+    float Rim = 0;    // from so far inside there is only its fill
     float Studs = 0;  // size of the diamonds at the corners
     float StudInset = 0;
     float Corner = 0;  // how far a corner is rounded; below 0, cut

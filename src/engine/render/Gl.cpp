@@ -1,14 +1,36 @@
 #include "engine/render/Gl.h"
 #include "engine/base/Log.h"
+#include <algorithm>
+#include <array>
 #include <epoxy/gl.h>
 #include <SDL.h>
 #include <stdexcept>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace Gl {
 
 static SDL_Window* HiddenWindow = nullptr;
 static SDL_GLContext Context = nullptr;
-static bool Started = false;
+static bool Started = false, Software = false;
+
+/// A software driver takes and frees many megabytes in every frame. Given back to the system each time, they cost more than the
+/// drawing.
+static void KeepFreedMemory() {
+#ifdef __GLIBC__
+    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+    mallopt(M_MMAP_THRESHOLD, 16 << 20);
+#endif
+}
+
+static void MeetDriver() {
+    std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    Software = std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Basic Render"},
+                                   [&](const char* known) { return name.find(known) != name.npos; });
+    if (Software)
+        KeepFreedMemory();
+}
 
 bool Start() {
     if (Started)
@@ -23,13 +45,26 @@ bool Start() {
     HiddenWindow = SDL_CreateWindow("", 0, 0, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     Context = HiddenWindow ? SDL_GL_CreateContext(HiddenWindow) : nullptr;
     Started = Context != nullptr;
-    if (!Started)
+    if (Started)
+        MeetDriver();
+    else
         Log::Error("There is no OpenGL ES 3 here: " + std::string(SDL_GetError()));
     return Started;
 }
 
 bool IsStarted() { return Started; }
-void SetStarted(bool started) { Started = started || (Context && SDL_GL_MakeCurrent(HiddenWindow, Context) == 0); }
+void SetStarted(bool started) {
+    Started = started || (Context && SDL_GL_MakeCurrent(HiddenWindow, Context) == 0);
+    if (started)
+        MeetDriver();
+}
+
+bool IsSoftware() { return Software; }
+
+void HandOver() {
+    if (IsSoftware())
+        glFlush();
+}
 
 void Clear(Vec4 color) {
     glDepthMask(GL_TRUE);

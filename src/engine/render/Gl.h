@@ -17,6 +17,12 @@ bool IsStarted();
 /// The window says so when its context comes and goes. One without a window stays for good, as shaders and sheets live in it.
 void SetStarted(bool started);
 
+/// There is no graphics card: the processor's threads draw.
+bool IsSoftware();
+/// Lets those threads begin with what was drawn so far, while this one goes on to the next vertices. A graphics card is left
+/// alone.
+void HandOver();
+
 void Clear(Vec4 color);
 /// For shaders that make their vertices themselves.
 void DrawTriangles(int vertices);

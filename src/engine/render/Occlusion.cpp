@@ -1,6 +1,7 @@
 #include "engine/render/Occlusion.h"
 #include <algorithm>
 #include <atomic>
+#include <map>
 #include <thread>
 
 /// Triangles in a tree of boxes, for rays.
@@ -17,8 +18,8 @@ public:
         Build(0, int(_faces.size()));
     }
 
-    /// How far a ray comes, at most `far`.
-    float Hit(Vec3 from, Vec3 way, float far) const {
+    /// How far a ray comes, at most `far`; and whether it ends on a triangle's back.
+    float Hit(Vec3 from, Vec3 way, float far, bool* onBack = nullptr) const {
         const Vec3 inverse = 1.f / (way + Vec3(1e-7f));
         int open[64], count = 0;
         open[count++] = 0;
@@ -40,8 +41,11 @@ public:
                     continue;
                 Vec3 s = from - face.at, q = glm::cross(s, face.right);
                 float u = glm::dot(s, p) / area, v = glm::dot(way, q) / area, hit = glm::dot(face.up, q) / area;
-                if (u >= 0 && v >= 0 && u + v <= 1 && hit > 1e-4f && hit < far)
+                if (u >= 0 && v >= 0 && u + v <= 1 && hit > 1e-4f && hit < far) {
                     far = hit;
+                    if (onBack)
+                        *onBack = area < 0;
+                }
             }
         }
         return far;
@@ -133,4 +137,50 @@ void BakeOcclusion(WorldMesh& mesh, float reach, const Rig::BoneArray* bones) {
     work();
     for (std::thread& thread : threads)
         thread.join();
+}
+
+/// Being shut in isn't enough: the eye may be in there too, as under a tree.
+static bool IsInsideABody(Vec3 point, Vec3 n, const TriangleTree& tree) {
+    const float FAR = 1000;
+    const Vec3 x = Normalized(glm::cross(n, std::abs(n.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0))), y = glm::cross(n, x);
+    int backs = 0;
+    for (Vec3 way : {n, n + x, n - x, n + y, n - y}) {
+        bool onBack = false;
+        if (tree.Hit(point, way, FAR, &onBack) == FAR)
+            return false;
+        backs += onBack;
+    }
+    return backs >= 2;  // one may have slipped through a seam
+}
+
+static bool IsBuried(const TriangleTree::Face& face, const TriangleTree& tree) {
+    const float SPACING = 0.03f, OFF = 0.0005f;
+    const Vec3 n = Normalized(glm::cross(face.right, face.up));
+    const int steps = std::clamp(ToInt(std::max(glm::length(face.right), glm::length(face.up)) / SPACING), 3, 16);
+    for (int u = 0; u <= steps; u++)
+        for (int v = 0; u + v <= steps; v++) {
+            Vec3 point = face.at + (face.right * float(u) + face.up * float(v)) / float(steps);
+            if (!IsInsideABody(glm::mix(point, face.Middle(), 0.01f) + n * OFF, n, tree))
+                return false;
+        }
+    return true;
+}
+
+void DropBuriedTriangles(WorldMesh& mesh) {
+    auto corner = [&](size_t i) -> const WorldVertex& { return mesh.Vertices[mesh.Indices[i]]; };
+    auto face = [&](size_t i) {
+        Vec3 a = corner(i).Position;
+        return TriangleTree::Face{a, corner(i + 1).Position - a, corner(i + 2).Position - a};
+    };
+    auto isCloth = [&](size_t i) { return corner(i).Bones[1] != 0; };
+    std::map<int, std::vector<TriangleTree::Face>> faces;
+    for (size_t i = 0; i < mesh.SolidIndices; i += 3)
+        if (!isCloth(i))
+            faces[corner(i).Bones[0]].push_back(face(i));
+    const std::map<int, TriangleTree> trees(faces.begin(), faces.end());
+    std::vector<uint32_t> kept;
+    for (size_t i = 0; i < mesh.SolidIndices; i += 3)
+        if (isCloth(i) || !IsBuried(face(i), trees.at(corner(i).Bones[0])))
+            kept.insert(kept.end(), &mesh.Indices[i], &mesh.Indices[i] + 3);
+    mesh.SetSolid(kept);
 }

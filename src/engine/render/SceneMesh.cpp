@@ -21,6 +21,7 @@ void SceneMesh::Draw(WorldPicture& picture) {
     item.Mesh = _model->Mesh().get();
     item.Place = Owner().World();
     FillLook(item);
+    item.IsScenery = _model->Around.has_value();
     if (_model->Around)
         picture.Around = *_model->Around;
 }

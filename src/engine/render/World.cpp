@@ -12,16 +12,15 @@
 #include "engine/render/Sprite.h"
 #include "engine/render/WorldClipPlayer.h"
 #include "engine/scene/Pattern.h"
-#include <bit>
 #include <epoxy/gl.h>
 
 namespace World {
 
 Signal<Shapes&> OnPostRender;
 static float ShadowDistance = 150, SkyRotation = 0;
-static int Samples = 4;
-int QualityLevel() { return std::countr_zero(unsigned(Samples)); }
-void SetQualityLevel(int level) { Samples = 1 << std::clamp(level, 0, 2); }
+static int Quality = 2;
+int QualityLevel() { return Quality; }
+void SetQualityLevel(int level) { Quality = std::clamp(level, 0, 2); }
 void SetShadowDistance(float metres) { ShadowDistance = metres; }
 void SetSkyRotation(float degrees) { SkyRotation = degrees; }
 
@@ -69,11 +68,14 @@ void Draw() {
         Gl::Clear({0, 0, 0, 1});
 }
 
+/// More samples cost a graphics card next to nothing, and the processor as much as all the rest.
+static int Samples() { return Quality == 1 && Gl::IsSoftware() ? 1 : 1 << Quality; }
+
 static const GlTarget& ScreenTarget() {
     static auto& target = *new std::unique_ptr<GlTarget>;  // as long as the context
     int width = Device::ResolutionWidth(), height = Device::ResolutionHeight();
-    if (!target || target->Width() != width || target->Height() != height || target->Samples() != Samples)
-        target = std::make_unique<GlTarget>(width, height, Samples);
+    if (!target || target->Width() != width || target->Height() != height || target->Samples() != Samples())
+        target = std::make_unique<GlTarget>(width, height, Samples());
     return *target;
 }
 
@@ -87,7 +89,11 @@ void DrawOnScreen() {
     const GlTarget& target = ScreenTarget();
     target.Bind();
     Draw(*Camera::Live());
-    target.StretchOver(uint32_t(window), screen.Width, screen.Height);
+    if (Quality == 0 || target.Samples() > 1)
+        return target.StretchOver(uint32_t(window), screen.Width, screen.Height);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));
+    glViewport(0, 0, screen.Width, screen.Height);
+    TheRenderer().DrawSmoothed(target.Texture());
 }
 
 const WorldRenderer::Count& LastCount() { return TheRenderer().Last(); }

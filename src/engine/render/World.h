@@ -27,7 +27,7 @@ struct Shapes {
 };
 extern Signal<Shapes&> OnPostRender;
 
-/// How smooth edges are on the screen: from 0, not at all, to 2.
+/// How smooth edges are on the screen: 0 not at all; 1 by two samples a pixel, or a filter without a graphics card; 2 by four.
 int QualityLevel();
 void SetQualityLevel(int level);
 /// How far from the camera shadows are seen, in metres; 0 for none.

@@ -18,6 +18,17 @@ void PackColor(Vec4 color, uint8_t (&packed)[4]) {
     packed[3] = uint8_t(std::lround(std::clamp(color.a, 0.f, 1.f) * 255));
 }
 
+Vec4 UnpackColor(const uint8_t (&packed)[4]) {
+    auto part = [&](int i) { return std::pow(float(packed[i]) / 255, 2.2f) * 2; };
+    return {part(0), part(1), part(2), float(packed[3]) / 255};
+}
+
+void WorldMesh::SetSolid(const std::vector<uint32_t>& indices) {
+    Indices.erase(Indices.begin(), Indices.begin() + SolidIndices);
+    Indices.insert(Indices.begin(), indices.begin(), indices.end());
+    SolidIndices = uint32_t(indices.size());
+}
+
 struct MeshHeader {
     uint32_t vertices, indices, solid, reserved;
     Vec3 low, high;

@@ -22,6 +22,8 @@ struct WorldMesh {
     Vec3 Low{}, High{};  // of a figure: where it stands at rest
 
     bool IsEmpty() const { return Indices.empty(); }
+    /// These in place of the solid triangles.
+    void SetSolid(const std::vector<uint32_t>& indices);
 
     /// Appends the binary form, or reads it from the front of `data`. False when it is broken.
     void Write(std::string& data) const;
@@ -35,6 +37,7 @@ uint32_t PackNormal(Vec3 normal);
 Vec3 UnpackNormal(uint32_t packed);
 /// Linear colours up to 2, with the finer steps in the dark.
 void PackColor(Vec4 color, uint8_t (&packed)[4]);
+Vec4 UnpackColor(const uint8_t (&packed)[4]);
 
 /// Meshes by what they were made from, so that equal figures share one. Those baked with the content come from here too.
 class MeshLibrary {

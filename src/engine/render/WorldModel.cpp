@@ -1,4 +1,5 @@
 #include "engine/render/WorldModel.h"
+#include "engine/render/MeshTrimming.h"
 #include "engine/render/Numbers.h"
 #include "engine/render/Occlusion.h"
 #include <algorithm>
@@ -449,6 +450,11 @@ std::shared_ptr<const WorldMesh> WorldModel::BuildMesh(bool occlusion) const {
         Skeleton->PlaceBones(How->Rest, Proportions, Grip, bones);
     if (occlusion)
         BakeOcclusion(*mesh, Skeleton ? 0.55f : 1.6f, Skeleton ? &bones : nullptr);
+    if (!Skeleton)
+        SplitLongSides(*mesh, 1.3f);
+    if (occlusion)
+        DropBuriedTriangles(*mesh);
+    DropUnusedVertices(*mesh);
     mesh->Low = mesh->Vertices.empty() ? Vec3(0) : Vec3(std::numeric_limits<float>::max());
     mesh->High = -mesh->Low;
     for (const WorldVertex& vertex : mesh->Vertices) {

@@ -1,4 +1,5 @@
 #include "engine/render/WorldRenderer.h"
+#include "engine/render/MeshTrimming.h"
 #include "engine/render/WorldShaders.h"
 #include <algorithm>
 #include <chrono>
@@ -7,10 +8,11 @@
 #include <glm/ext/matrix_clip_space.hpp>
 
 static constexpr int SHADOW_SIZE = 2048, MOST_LIGHTS = 8, MOST_HALOS = 32;
+static constexpr float NEAR_FIGURE = 160;  // pixels a metre from which one sees his facets
 
 /// A mesh in the graphics memory.
 struct MeshBuffers {
-    explicit MeshBuffers(const WorldMesh& mesh)
+    MeshBuffers(const WorldMesh& mesh, bool isFigure)
         : wide(mesh.Vertices.size() > 65536) {
         glGenVertexArrays(1, &array);
         glGenBuffers(2, buffers);
@@ -35,11 +37,18 @@ struct MeshBuffers {
             glVertexAttribPointer(i, parts[i].count, parts[i].type, parts[i].normalized, sizeof(WorldVertex),
                                   reinterpret_cast<void*>(parts[i].offset));
         }
+        std::vector<uint32_t> indices = mesh.Indices;
+        layers = {0, mesh.SolidIndices, indices.size()};
+        if (isFigure)
+            for (auto make : {IndicesFromAfar, IndicesOfHull, IndicesOfShadow}) {
+                std::ranges::copy(make(mesh), std::back_inserter(indices));
+                layers.push_back(indices.size());
+            }
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
         if (wide)
-            glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(mesh.Indices.size() * 4), mesh.Indices.data(), GL_STATIC_DRAW);
+            glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
         else {
-            std::vector<uint16_t> narrow(mesh.Indices.begin(), mesh.Indices.end());
+            std::vector<uint16_t> narrow(indices.begin(), indices.end());
             glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(narrow.size() * 2), narrow.data(), GL_STATIC_DRAW);
         }
         glBindVertexArray(0);
@@ -51,6 +60,7 @@ struct MeshBuffers {
         glDeleteBuffers(2, buffers);
     }
     GLuint array = 0, buffers[2] = {};
+    std::vector<size_t> layers;  // where the indices of each WorldRenderer::Layer begin, and where the last end
     bool wide;
 };
 
@@ -74,16 +84,16 @@ void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& corners) {
 
 static std::string Text(const char* a, const char* b) { return std::string(WorldShaders::LIGHT) + a + b; }
 
-WorldRenderer::WorldRenderer()
-    : _surface("surface", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX), Text("", WorldShaders::SURFACE_PIXEL))
-    , _shadow("shadow", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SHADOW_VERTEX), WorldShaders::SHADOW_PIXEL)
-    , _outline("outline", Text(WorldShaders::WORLD_VERTEX, WorldShaders::OUTLINE_VERTEX), WorldShaders::OUTLINE_PIXEL)
-    , _sky("sky", Text("", WorldShaders::SKY_VERTEX), Text("", WorldShaders::SKY_PIXEL))
-    , _halo("halo", Text("", WorldShaders::HALO_VERTEX), WorldShaders::HALO_PIXEL)
-    , _effect("effect", WorldShaders::EFFECT_VERTEX, WorldShaders::EFFECT_PIXEL) {
-    glGenTextures(1, &_shadowMap);
-    glBindTexture(GL_TEXTURE_2D, _shadowMap);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, SHADOW_SIZE, SHADOW_SIZE);
+static const std::string FIGURE = "#define FIGURE\n", CLEAR = "#define CLEAR\n";
+
+WorldRenderer::ProgramPair::ProgramPair(const std::string& name, const std::string& vertex, const std::string& fragment)
+    : Things(name, vertex, fragment)
+    , Figures(name + " of figures", FIGURE + vertex, fragment) {}
+
+WorldRenderer::ShadowMap::ShadowMap() {
+    glGenTextures(1, &Texture);
+    glBindTexture(GL_TEXTURE_2D, Texture);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, SHADOW_SIZE, SHADOW_SIZE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -91,10 +101,28 @@ WorldRenderer::WorldRenderer()
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     GLint bound = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
-    glGenFramebuffers(1, &_shadowTarget);
-    glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowMap, 0);
+    glGenFramebuffers(1, &Target);
+    glBindFramebuffer(GL_FRAMEBUFFER, Target);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, Texture, 0);
+    glClear(GL_DEPTH_BUFFER_BIT);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound));
+}
+
+WorldRenderer::ShadowMap::~ShadowMap() {
+    glDeleteFramebuffers(1, &Target);
+    glDeleteTextures(1, &Texture);
+}
+
+WorldRenderer::WorldRenderer()
+    : _surface("surface", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX), Text("", WorldShaders::SURFACE_PIXEL))
+    , _clear("clear surface", CLEAR + Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX),
+             CLEAR + Text("", WorldShaders::SURFACE_PIXEL))
+    , _shadow("shadow", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SHADOW_VERTEX), WorldShaders::SHADOW_PIXEL)
+    , _outline("outline", FIGURE + Text(WorldShaders::WORLD_VERTEX, WorldShaders::OUTLINE_VERTEX), WorldShaders::OUTLINE_PIXEL)
+    , _sky("sky", Text("", WorldShaders::SKY_VERTEX), Text("", WorldShaders::SKY_PIXEL))
+    , _halo("halo", Text("", WorldShaders::HALO_VERTEX), WorldShaders::HALO_PIXEL)
+    , _effect("effect", WorldShaders::EFFECT_VERTEX, WorldShaders::EFFECT_PIXEL)
+    , _smooth("smooth", WorldShaders::SMOOTH_VERTEX, WorldShaders::SMOOTH_PIXEL) {
     glGenBuffers(1, &_dataBuffer);
 
     glGenVertexArrays(1, &_effectArray);
@@ -113,8 +141,6 @@ WorldRenderer::WorldRenderer()
 }
 
 WorldRenderer::~WorldRenderer() {
-    glDeleteFramebuffers(1, &_shadowTarget);
-    glDeleteTextures(1, &_shadowMap);
     glDeleteBuffers(1, &_dataBuffer);
     glDeleteBuffers(1, &_effectBuffer);
     glDeleteVertexArrays(1, &_effectArray);
@@ -159,7 +185,7 @@ void WorldRenderer::AddData(const WorldItem& item) {
     rows[1] = item.Outline;
     rows[2] = item.Blowout;
     rows[3] = Vec4(item.Emission, item.Desaturate);
-    rows[4] = {item.Bones ? 1.f : 0.f, item.OutlineWidth, 0, 0};
+    rows[4] = {item.OutlineWidth, 0, 0, 0};
 }
 
 void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
@@ -195,31 +221,40 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
         Batch* last = _batches.empty() ? nullptr : &_batches.back();
         bool isFigure = item.Bones, isClear = item.Color.a < 1;
-        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || isClear ||
+        if (!last || last->Mesh != item.Mesh || last->IsFigure != isFigure || isClear || item.IsScenery || last->Scenery ||
             last->ShinesThrough != item.ShinesThrough || last->Hidden + last->Seen == PER_CALL) {
             _data.resize((_data.size() + 15) / 16 * 16);  // buffers are bound at multiples of 256 bytes
-            last = &_batches.emplace_back(
-                Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough, distance(item)});
+            last = &_batches.emplace_back(Batch{item.Mesh, _data.size(), 0, 0, 0, isFigure, isClear, item.ShinesThrough,
+                                                item.IsScenery ? &item : nullptr, distance(item)});
         }
         last->Shadows += entry.first != ONLY_SIGHT;
         (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;
+        float pixelsPerMetre = glm::length(Vec3(item.Place[1])) * picture.Camera.Projection[1][1] * view.Screen.y / 2 /
+                               std::max((view.Camera * item.Place[3]).w, 0.01f);
+        last->IsNear |= entry.first != ONLY_SHADOW && pixelsPerMetre > NEAR_FIGURE;
         AddData(item);
     }
     _data.resize(_data.size() + PER_CALL * ROWS);  // what is bound has to be there
 }
 
-void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count) {
-    const WorldMesh& mesh = *batch.Mesh;
-    uint32_t begin = layer == Layer::Solid ? 0 : mesh.SolidIndices,
-             end = layer == Layer::Solid ? mesh.SolidIndices : uint32_t(mesh.Indices.size());
-    if (count <= 0 || begin == end)
-        return;
+static const std::shared_ptr<MeshBuffers>& BuffersOf(const WorldMesh& mesh, bool isFigure) {
     if (!mesh.Buffers)
-        mesh.Buffers = std::make_shared<MeshBuffers>(mesh);
+        mesh.Buffers = std::make_shared<MeshBuffers>(mesh, isFigure);
+    return mesh.Buffers;
+}
+
+void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count) {
+    if (count <= 0)
+        return;
+    const MeshBuffers& buffers = *BuffersOf(*batch.Mesh, batch.IsFigure);
+    size_t which = size_t(layer) + 1 < buffers.layers.size() ? size_t(layer) : 0;  // a thing has only the first two
+    size_t begin = buffers.layers[which], end = buffers.layers[which + 1], width = buffers.wide ? 4 : 2;
+    if (begin == end)
+        return;
+    program.Use();
     program.Set("first", first);
     glBindBufferRange(GL_UNIFORM_BUFFER, 0, _dataBuffer, GLintptr(batch.Data * sizeof(Vec4)), PER_CALL * ROWS * sizeof(Vec4));
-    glBindVertexArray(mesh.Buffers->array);
-    size_t width = mesh.Buffers->wide ? 4 : 2;
+    glBindVertexArray(buffers.array);
     glDrawElementsInstanced(GL_TRIANGLES, GLsizei(end - begin), width == 4 ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
                             reinterpret_cast<void*>(begin * width), count);
     _count.Calls++;
@@ -251,9 +286,9 @@ void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& pictu
 
 static float Strength(const LightSource& light) { return glm::length(light.Color) * light.Reach; }
 
-/// The strongest of those that reach something in sight.
-void WorldRenderer::SetLamps(const GlProgram& program, const WorldPicture& picture, const Mat4& camera) const {
-    const ViewPlanes inSight(camera);
+/// Their lamps are the strongest of those that reach something in sight.
+void WorldRenderer::SetSurfaces(const WorldPicture& picture, const View& view) const {
+    const ViewPlanes inSight(view.Camera);
     std::array<const LightSource*, MOST_LIGHTS + 1> strongest;
     size_t count = 0;
     for (const LightSource& light : picture.Lights) {
@@ -265,29 +300,53 @@ void WorldRenderer::SetLamps(const GlProgram& program, const WorldPicture& pictu
         strongest[place] = &light;
         count = std::min<size_t>(count + 1, MOST_LIGHTS);
     }
-    Vec4 places[MOST_LIGHTS];
-    Vec3 colors[MOST_LIGHTS];
+    Vec4 places[MOST_LIGHTS] = {};
+    Vec3 colors[MOST_LIGHTS] = {};
     for (size_t i = 0; i < count; i++) {
-        places[i] = Vec4(strongest[i]->At, strongest[i]->Reach);
+        places[i] = Vec4(strongest[i]->At, 1 / strongest[i]->Reach);
         colors[i] = strongest[i]->Color;
     }
-    program.Set("lights", int(count));
-    if (count) {
-        glUniform4fv(program.Place("lightAt"), GLsizei(count), &places[0].x);
-        glUniform3fv(program.Place("lightColor"), GLsizei(count), &colors[0].x);
+    for (const GlProgram* program : {&_surface.Things, &_surface.Figures, &_clear.Things, &_clear.Figures}) {
+        SetLight(*program, picture, view);
+        glUniform4fv(program->Place("lightAt"), MOST_LIGHTS, &places[0].x);
+        glUniform3fv(program->Place("lightColor"), MOST_LIGHTS, &colors[0].x);
+        program->Set("sunView", view.Sun);
+        program->Set("shadowDistance", picture.ShadowDistance);
     }
 }
 
+/// Those of the scenery are kept as long as it and the sun stay where they are; all others are added to a copy.
 void WorldRenderer::DrawShadows(const Mat4& sun) {
-    glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+    for (const GlProgram* program : {&_shadow.Things, &_shadow.Figures}) {
+        program->Use();
+        program->Set("sunView", sun);
+    }
     glViewport(0, 0, SHADOW_SIZE, SHADOW_SIZE);
-    glClear(GL_DEPTH_BUFFER_BIT);
+    glScissor(1, 1, SHADOW_SIZE - 2, SHADOW_SIZE - 2);  // what lies outside the map finds its empty rim, and is in the sun
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2.5f, 4);
-    _shadow.Use();
-    _shadow.Set("sunView", sun);
+    auto drawAll = [&](bool scenery) {
+        glEnable(GL_SCISSOR_TEST);
+        for (const Batch& batch : _batches)
+            if (bool(batch.Scenery) == scenery) {
+                batch.IsFigure ? glEnable(GL_CULL_FACE) : glDisable(GL_CULL_FACE);  // a thing may have one side only
+                DrawBatch(_shadow.For(batch), batch, batch.IsNear ? Layer::Hull : Layer::Shadow, 0, batch.Shadows);
+            }
+        glDisable(GL_SCISSOR_TEST);
+    };
+    std::vector<Caster> scenery;
     for (const Batch& batch : _batches)
-        DrawBatch(_shadow, batch, Layer::Solid, 0, batch.Shadows);
+        if (batch.Scenery && batch.Shadows)
+            scenery.push_back({BuffersOf(*batch.Mesh, batch.IsFigure), sun * batch.Scenery->Place});
+    glBindFramebuffer(GL_FRAMEBUFFER, _sceneryShadows.Target);
+    if (scenery != _scenery) {
+        _scenery = std::move(scenery);
+        glClear(GL_DEPTH_BUFFER_BIT);
+        drawAll(true);
+    }
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shadows.Target);
+    glBlitFramebuffer(0, 0, SHADOW_SIZE, SHADOW_SIZE, 0, 0, SHADOW_SIZE, SHADOW_SIZE, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    drawAll(false);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
 
@@ -327,7 +386,7 @@ void WorldRenderer::DrawSent(size_t first, size_t count, const GlTexture* image)
     glBindVertexArray(_effectArray);
     glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
     if (image)
-        glBindTexture(GL_TEXTURE_2D, _shadowMap);  // surfaces may follow
+        glBindTexture(GL_TEXTURE_2D, _shadows.Texture);  // surfaces may follow
     _count.Calls++;
     _count.Triangles += int(count / 3);
 }
@@ -346,16 +405,22 @@ void WorldRenderer::DrawEffects(const WorldCamera& camera, const std::vector<Eff
     glDisable(GL_DEPTH_TEST);
 }
 
+void WorldRenderer::DrawSmoothed(const GlTexture& picture) {
+    _smooth.Use();
+    _smooth.Set("texel", 1.f / Vec2(picture.Width(), picture.Height()));
+    picture.Bind(0);
+    Gl::DrawTriangles(3);
+}
+
 /// Its depth first, or one would see its inside.
 void WorldRenderer::DrawClearItem(const Batch& batch) {
-    _surface.Use();
     glDepthMask(GL_TRUE);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-    DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
+    DrawBatch(_surface.For(batch), batch, Layer::Solid, batch.Hidden, batch.Seen);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
     glDepthMask(GL_FALSE);
-    DrawBatch(_surface, batch, Layer::Solid, batch.Hidden, batch.Seen);
-    DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
+    DrawBatch(_surface.For(batch), batch, Layer::Solid, batch.Hidden, batch.Seen);
+    DrawBatch(_clear.For(batch), batch, Layer::Clear, batch.Hidden, batch.Seen);
 }
 
 /// Quads and clear items in one order. Quads that follow one another with the same picture share a call.
@@ -399,36 +464,30 @@ void WorldRenderer::DrawHidden() {
     glDepthMask(GL_FALSE);
     for (const Batch& batch : _batches)
         if (batch.ShinesThrough)
-            DrawBatch(_outline, batch, Layer::Solid, batch.Hidden, batch.Seen);
+            DrawBatch(_outline, batch, Layer::Hull, batch.Hidden, batch.Seen);
     glDepthMask(GL_TRUE);
     glDepthFunc(GL_LESS);
 }
 
 void WorldRenderer::DrawSolid(const WorldPicture& picture, const View& view) {
-    SetLight(_surface, picture, view);
-    SetLamps(_surface, picture, view.Camera);
-    _surface.Set("sunView", view.Sun);
-    _surface.Set("shadowDistance", picture.ShadowDistance);
-    _surface.Set("shadowMap", 0);
+    SetSurfaces(picture, view);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _shadowMap);
-    glFrontFace(GL_CW);
+    glBindTexture(GL_TEXTURE_2D, _shadows.Texture);
     glEnable(GL_CULL_FACE);
-    glCullFace(GL_BACK);
-    auto drawAll = [&](const GlProgram& program, bool figures) {
+    auto drawAll = [&](const GlProgram& program, bool figures, Layer near, Layer afar) {
         for (const Batch& batch : _batches)
             if (batch.IsFigure == figures && !batch.IsClear)
-                DrawBatch(program, batch, Layer::Solid, batch.Hidden, batch.Seen);
+                DrawBatch(program, batch, batch.IsNear ? near : afar, batch.Hidden, batch.Seen);
+        Gl::HandOver();
     };
-    drawAll(_surface, false);
+    drawAll(_surface.Things, false, Layer::Solid, Layer::Solid);
     SetLight(_outline, picture, view);
     DrawHidden();
-    _surface.Use();
-    drawAll(_surface, true);
+    drawAll(_surface.Figures, true, Layer::Solid, Layer::Afar);
     _outline.Use();
     _outline.Set("hidden", 0.f);
     glCullFace(GL_FRONT);
-    drawAll(_outline, true);
+    drawAll(_outline, true, Layer::Hull, Layer::Hull);
     glDisable(GL_CULL_FACE);
 }
 
@@ -448,10 +507,9 @@ void WorldRenderer::DrawClear(const WorldPicture& picture, const View& view) {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDepthMask(GL_FALSE);
     glDepthFunc(GL_LEQUAL);
-    _surface.Use();
     for (const Batch& batch : _batches)
         if (!batch.IsClear)  // panes and beams of a whole scene have no one distance
-            DrawBatch(_surface, batch, Layer::Clear, batch.Hidden, batch.Seen);
+            DrawBatch(_clear.For(batch), batch, Layer::Clear, batch.Hidden, batch.Seen);
     DrawHalos(picture, view);
     DrawFarToNear(picture, view);
 }
@@ -478,7 +536,8 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
     glDepthFunc(GL_LESS);
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
-    glDisable(GL_CULL_FACE);
+    glFrontFace(GL_CW);
+    glCullFace(GL_BACK);
     glDisable(GL_SCISSOR_TEST);
     DrawShadows(view.Sun);
 

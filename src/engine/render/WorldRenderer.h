@@ -12,6 +12,7 @@ struct WorldItem {
     Vec3 Emission{0};
     float OutlineWidth = 0, Desaturate = 0;  // thousandths of the screen's height
     bool ShinesThrough = false;
+    bool IsScenery = false;  // large and still: its shadow is drawn once
 };
 
 /// A corner of a particle, a line, a sprite or a flat shape.
@@ -63,6 +64,8 @@ public:
     void Draw(const WorldPicture& picture);
     /// More triangles, over what was drawn last.
     void DrawEffects(const WorldCamera& camera, const std::vector<EffectVertex>& triangles);
+    /// Stretches a picture with one sample a pixel over the viewport, and smooths its edges.
+    void DrawSmoothed(const GlTexture& picture);
 
     struct Count {
         int Calls = 0, Triangles = 0;
@@ -79,7 +82,29 @@ private:
         size_t Data;                            // where their rows begin
         int Shadows, Hidden, Seen;              // how many throw shadows; how many are out of sight; how many are in sight
         bool IsFigure, IsClear, ShinesThrough;  // IsClear: one can see through all of it; then it is alone
+        const WorldItem* Scenery;               // which is alone too; or nothing
         float Distance;                         // of a clear one
+        bool IsNear = false;                    // one of them is large on the screen
+    };
+    /// The same shader for things and for figures.
+    struct ProgramPair {
+        ProgramPair(const std::string& name, const std::string& vertex, const std::string& fragment);
+        const GlProgram& For(const Batch& batch) const { return batch.IsFigure ? Figures : Things; }
+
+        GlProgram Things, Figures;
+    };
+    struct ShadowMap {
+        ShadowMap();
+        ShadowMap(const ShadowMap&) = delete;
+        ~ShadowMap();
+
+        uint32_t Texture = 0, Target = 0;
+    };
+    /// What a kept shadow was drawn from. Holding the buffers keeps another mesh from passing for this one.
+    struct Caster {
+        std::shared_ptr<MeshBuffers> Buffers;
+        Mat4 InSun;
+        bool operator==(const Caster&) const = default;
     };
     struct View {
         Mat4 Camera, Sun;
@@ -88,7 +113,7 @@ private:
     void Arrange(const WorldPicture& picture, const View& view);
     void AddData(const WorldItem& item);
     void SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const;
-    void SetLamps(const GlProgram& program, const WorldPicture& picture, const Mat4& camera) const;
+    void SetSurfaces(const WorldPicture& picture, const View& view) const;
     void DrawShadows(const Mat4& sun);
     void DrawSolid(const WorldPicture& picture, const View& view);
     void DrawHidden();
@@ -99,11 +124,14 @@ private:
     void DrawClearItem(const Batch& batch);
     void SendEffects(const Mat4& camera, const std::vector<EffectVertex>& triangles);
     void DrawSent(size_t first, size_t count, const GlTexture* image);
-    enum class Layer { Solid, Clear };
+    enum class Layer { Solid, Clear, Afar, Hull, Shadow };  // the last three are the solid one, of a figure with fewer vertices
     void DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count);
 
-    GlProgram _surface, _shadow, _outline, _sky, _halo, _effect;
-    uint32_t _shadowMap = 0, _shadowTarget = 0, _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
+    ProgramPair _surface, _clear, _shadow;
+    GlProgram _outline, _sky, _halo, _effect, _smooth;
+    ShadowMap _shadows, _sceneryShadows;
+    std::vector<Caster> _scenery;
+    uint32_t _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
     std::vector<Vec4> _data;
     std::vector<Batch> _batches;
     std::vector<std::pair<int, int>> _order;  // how an item is seen, and which it is

@@ -1,6 +1,7 @@
 #pragma once
 
-// The shaders of the 3D world. WORLD_LIGHT comes before each of them.
+// The shaders of the 3D world. LIGHT comes before those that need it. Light is worked out for vertices, not for pixels, and what
+// not all need is chosen by #define: a driver without a graphics card runs both sides of every branch.
 namespace WorldShaders {
 
 /// What all share: the sky, the light, the grade. Colours are linear until Grade().
@@ -15,12 +16,14 @@ vec3 Sky(vec3 dir) {
     float h = dir.y / skyHeight, toward = max(dot(normalize(dir.xz), glowAt), 0.0);
     vec3 c = mix(skyLow, skyMid, smoothstep(-0.02, 0.16, h));
     c = mix(c, skyTop, smoothstep(0.10, 0.48, h));
-    float warm = pow(toward, 6.0) * (1.0 - smoothstep(-0.02, 0.34, h));
+    toward *= toward * toward;
+    float warm = toward * toward * (1.0 - smoothstep(-0.02, 0.34, h));
     return c + sunGlow * warm * skyLow * 0.8;
 }
 
-#ifdef FRAGMENT
-// Soft shoulder, shadows towards plum, lights towards cream, dark corners: all that a pass of its own would do.
+vec3 Grey(vec3 c, float share) { return mix(c, vec3(dot(c, vec3(0.3, 0.59, 0.11))), share); }
+
+// Soft shoulder, shadows towards plum, lights towards cream: all that a pass of its own would do.
 vec3 Grade(vec3 c) {
     c *= exposure;
     c = mix(c, vec3(max(c.r, max(c.g, c.b))), 0.3 * smoothstep(1.5, 6.0, max(c.r, max(c.g, c.b))));    // what burns turns white
@@ -29,16 +32,21 @@ vec3 Grade(vec3 c) {
     float l = dot(c, vec3(0.3, 0.59, 0.11));
     c = mix(vec3(l), c, 0.96);
     c = mix(c, c * vec3(1.06, 0.90, 1.16) + vec3(0.006, 0.002, 0.011), 1.0 - smoothstep(0.0, 0.35, l));
-    vec2 v = gl_FragCoord.xy / screen - 0.5;
-    c *= 1.0 - 0.55 * smoothstep(0.18, 0.62, dot(v, v) * 1.3);
     c = pow(max(c, 0.0), vec3(1.0 / 2.2));
     return mix(c, c * c * (3.0 - 2.0 * c), 0.35);
+}
+
+#ifdef FRAGMENT
+float DarkCorners() {
+    vec2 v = gl_FragCoord.xy * (1.0 / screen) - 0.5;
+    float t = smoothstep(0.18, 0.62, dot(v, v) * 1.3);
+    return 1.0 - t * (0.28 + 0.06 * t);
 }
 #endif
 )";
 
 /// Figures, buildings, ground. A vertex hangs on one bone, or between two: capes and skirts bend that way. `figures` holds what
-/// WorldRenderer::FigureData holds; equal meshes are drawn together.
+/// WorldRenderer::AddData puts there; equal meshes are drawn together.
 inline constexpr const char* WORLD_VERTEX = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normal;
@@ -53,8 +61,12 @@ uniform mat4 camera, sunView;
 struct Place { vec4 x, y, z; };
 
 Place FindPlace(int figure) {
+#ifndef FIGURE
+    return Place(figures[figure], figures[figure + 1], figures[figure + 2]);
+#else
     int a = figure + int(boneIds.x) * 3, b = figure + int(boneIds.y) * 3;
     return Place(mix(figures[a], figures[b], surface.w), mix(figures[a + 1], figures[b + 1], surface.w), mix(figures[a + 2], figures[b + 2], surface.w));
+#endif
 }
 vec3 Turn(Place place, vec3 v) { return vec3(dot(place.x.xyz, v), dot(place.y.xyz, v), dot(place.z.xyz, v)); }
 vec3 Move(Place place, vec3 v) { return Turn(place, v) + vec3(place.x.w, place.y.w, place.z.w); }
@@ -65,83 +77,84 @@ void main() { gl_Position = sunView * vec4(Move(FindPlace((first + gl_InstanceID
 )";
 inline constexpr const char* SHADOW_PIXEL = "void main() {}";
 
+/// A vertex gets two finished colours, in the sun and in the shade; a pixel only asks the shadow map which of them it has. What
+/// is CLEAR takes no light.
 inline constexpr const char* SURFACE_VERTEX = R"(
-out vec3 at, n, inSun;
-out vec4 color;
-out vec3 matter;
-flat out vec4 blowout, emission;           // emission: colour, and how grey
-flat out vec2 kind;                        // is it a figure; how much is there of it
+uniform vec4 lightAt[8];                   // place, and one by its reach
+uniform vec3 lightColor[8];
+uniform float shadowDistance;
+out vec4 inShade;
+#ifndef CLEAR
+out vec3 bySun, onMap;                     // what the sun adds; the place in the shadow map
+#endif
+
+vec3 Lamp(vec4 lamp, vec3 color, vec3 at, vec3 n) {
+    vec3 d = lamp.xyz - at;
+    float l = length(d), f = max(1.0 - l * lamp.w, 0.0);
+    return color * (f * f * (0.35 + 0.65 * max(dot(n, d) / l, 0.0)));
+}
+
 void main() {
     int figure = (first + gl_InstanceID) * 65;
     Place place = FindPlace(figure);
-    at = Move(place, position);
-    n = Turn(place, normal.xyz);
-    color = vec4(pow(tint.rgb, vec3(2.2)) * 2.0 * figures[figure + 60].rgb, tint.a);
-    matter = vec3(surface.x, surface.y * 2.0, surface.z);
-    blowout = figures[figure + 62];
-    emission = figures[figure + 63];
-    kind = vec2(figures[figure + 64].x, figures[figure + 60].a);
-    inSun = (sunView * vec4(at + normalize(n) * 0.03, 1)).xyz * 0.5 + 0.5;
+    vec4 own = figures[figure + 60], blowout = figures[figure + 62], emission = figures[figure + 63];    // its alpha: how grey
+    vec3 at = Move(place, position), n = normalize(Turn(place, normal.xyz)), toEye = eye - at;
+    vec3 color = pow(tint.rgb, vec3(2.2)) * 2.0 * own.rgb;
+    float far = length(toEye), ao = surface.x, glow = surface.y * 2.0, shine = surface.z, burns = min(glow, 1.0);
+    toEye /= far;
+    float edge = 1.0 - max(dot(n, toEye), 0.0);
     gl_Position = camera * vec4(at, 1);
+
+#ifdef CLEAR
+    vec3 c = color * (1.0 + glow * 0.5);
+#else
+#ifdef FIGURE
+    const float standsOut = 1.0;           // from the ground
+#else
+    const float standsOut = 0.0;
+#endif
+    vec3 light = mix(below, above, n.y * 0.5 + 0.5) * ao;
+    for (int i = 0; i < 8; i++) light += Lamp(lightAt[i], lightColor[i], at, n);
+    vec3 rim = rimColor * (edge * edge * edge * smoothstep(-0.3, 0.7, n.y + 0.35 * dot(n, toSun)));
+    vec3 mirrored = reflect(-toEye, n), seen = Sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z)) * 1.6;
+    vec3 c = color * light * (1.0 + 0.3 * standsOut) + rim * (0.35 + color) * (0.5 + standsOut);
+    c += shine * color * mix(below, seen, smoothstep(-0.25, 0.45, mirrored.y));
+    c = mix(c * ao, color * (1.2 + glow), burns);
+    vec3 sun = color * (smoothstep(-0.12, 0.75, dot(n, toSun)) * mix(0.7, 1.0, ao) * (1.0 + 0.3 * standsOut));
+    sun = (sun + shine * 0.5 * pow(max(dot(mirrored, toSun), 0.0), 18.0)) * sunColor * (1.0 - burns);
+#endif
+
+    // A bright tint glows from the edges, a dark one covers all of the figure.
+    float bright = max(blowout.r, max(blowout.g, blowout.b));
+    float cover = blowout.a * mix(1.0, 0.4 + 0.6 * edge * sqrt(max(edge, 0.0)), min(bright * 4.0, 1.0));
+    float haze = fog.z * smoothstep(fog.x, fog.y, far) + fog.w * exp(-max(at.y, 0.0) * 1.1) * smoothstep(fog.x * 0.35, fog.x * 1.6, far);
+    haze = clamp(haze, 0.0, 1.0) * (1.0 - 0.6 * burns);
+    c = mix(Grey(c, emission.a) + emission.rgb, blowout.rgb * 1.4, cover);
+    c = mix(c, Sky(vec3(-toEye.x, max(-toEye.y, 0.0) * 0.4, -toEye.z)), haze);
+
+#ifdef CLEAR
+    inShade = vec4(Grade(c), 1.0 - burns) * tint.a * own.a;
+#else
+    vec3 lit = Grade(c + Grey(sun, emission.a) * (1.0 - cover) * (1.0 - haze)) * own.a;
+    inShade = vec4(far > shadowDistance ? lit : Grade(c) * own.a, own.a);
+    bySun = lit - inShade.rgb;
+    onMap = (sunView * vec4(at + n * 0.03, 1)).xyz * 0.5 + 0.5;
+#endif
 }
 )";
 inline constexpr const char* SURFACE_PIXEL = R"(
-in vec3 at, n, inSun;
-in vec4 color;
-in vec3 matter;
-flat in vec4 blowout, emission;
-flat in vec2 kind;
+in vec4 inShade;
+#ifndef CLEAR
+in vec3 bySun, onMap;
 uniform sampler2DShadow shadowMap;
-uniform vec4 lightAt[8];                   // place and reach
-uniform vec3 lightColor[8];
-uniform int lights;
-uniform float shadowDistance;
+#endif
 out vec4 pixel;
-
-float Lit(float far) {                     // four taps, each smoothed by the hardware
-    if (far > shadowDistance || any(greaterThan(abs(inSun - 0.5), vec3(0.499)))) return 1.0;
-    float s = 0.0, r = 1.1 / 2048.0;
-    s += texture(shadowMap, inSun + vec3(-r, -r * 0.4, 0)) + texture(shadowMap, inSun + vec3(r * 0.4, -r, 0));
-    s += texture(shadowMap, inSun + vec3(r, r * 0.4, 0)) + texture(shadowMap, inSun + vec3(-r * 0.4, r, 0));
-    return s * 0.25;
-}
-
 void main() {
-    vec3 normal = normalize(n), toEye = eye - at;
-    float far = length(toEye), ao = matter.x, glow = matter.y, shine = matter.z, figure = kind.x;
-    toEye /= far;
-    vec3 c;
-    if (color.a < 0.995) c = color.rgb * (1.0 + glow * 0.5);
-    else {
-        float lit = Lit(far), sun = smoothstep(-0.12, 0.75, dot(normal, toSun)) * lit;
-        vec3 light = sunColor * sun * mix(0.7, 1.0, ao);
-        light += mix(below, above, normal.y * 0.5 + 0.5) * ao * ao;
-        for (int i = 0; i < lights; i++) {
-            vec3 d = lightAt[i].xyz - at;
-            float l = length(d), f = max(1.0 - l / lightAt[i].w, 0.0);
-            light += lightColor[i] * f * f * (0.35 + 0.65 * max(dot(normal, d / l), 0.0)) * ao;
-        }
-        float edge = 1.0 - max(dot(normal, toEye), 0.0);
-        vec3 rim = rimColor * edge * edge * edge * ao * smoothstep(-0.3, 0.7, normal.y + 0.35 * dot(normal, toSun));
-        c = color.rgb * light * (1.0 + 0.3 * figure) + rim * (0.35 + color.rgb) * (0.5 + figure);    // figures stand out from the ground
-        if (shine > 0.0) {
-            vec3 mirrored = reflect(-toEye, normal);
-            float spot = pow(max(dot(mirrored, toSun), 0.0), 18.0) * lit;
-            vec3 seen = Sky(vec3(mirrored.x, abs(mirrored.y), mirrored.z)) * 1.6;
-            c += shine * (color.rgb * mix(below, seen, smoothstep(-0.25, 0.45, mirrored.y)) * ao + sunColor * spot * 0.5);
-        }
-        c = mix(c, color.rgb * (1.2 + glow), min(glow, 1.0));
-    }
-    c = mix(c, vec3(dot(c, vec3(0.3, 0.59, 0.11))), emission.a) + emission.rgb;
-    // A bright tint glows from the edges, a dark one covers all of the figure.
-    float bright = max(blowout.r, max(blowout.g, blowout.b));
-    float cover = mix(1.0, 0.4 + 0.6 * pow(1.0 - max(dot(normal, toEye), 0.0), 1.5), min(bright * 4.0, 1.0));
-    c = mix(c, blowout.rgb * 1.4, blowout.a * cover);
-    vec3 dir = -toEye;
-    float haze = fog.z * smoothstep(fog.x, fog.y, far) + fog.w * exp(-max(at.y, 0.0) * 1.1) * smoothstep(fog.x * 0.35, fog.x * 1.6, far);
-    c = mix(c, Sky(vec3(dir.x, max(dir.y, 0.0) * 0.4, dir.z)), clamp(haze, 0.0, 1.0) * (1.0 - 0.6 * min(glow, 1.0)));
-    c = Grade(c);
-    pixel = vec4(c * color.a, color.a * (1.0 - min(glow, 1.0) * step(color.a, 0.994))) * kind.y;
+    pixel = inShade;
+#ifndef CLEAR
+    pixel.rgb += bySun * texture(shadowMap, onMap);
+#endif
+    pixel.rgb *= DarkCorners();
 }
 )";
 
@@ -154,7 +167,7 @@ void main() {
     Place place = FindPlace(figure);
     gl_Position = camera * vec4(Move(place, position), 1);
     ink = figures[figure + 61];
-    float width = figures[figure + 64].y;
+    float width = figures[figure + 64].x;
     if (hidden > 0.5) {
         ink = vec4(0.36, 0.56, 0.68, 1);
         return;
@@ -191,7 +204,7 @@ void main() {
         float s = (1.0 - smoothstep(0.02, 0.10, length(fract(g) - 0.2 - r * 0.6))) * step(0.80, fract(r.x * 7.0 + r.y * 3.0));
         c += stars * s * smoothstep(0.12, 0.4, dir.y) * vec3(0.9, 0.8, 1.0) * (0.2 + r.y);
     }
-    pixel = vec4(Grade(c), 1);
+    pixel = vec4(Grade(c) * DarkCorners(), 1);
 }
 )";
 
@@ -251,6 +264,28 @@ void main() {
         vec4 c = texture(image, p) * ink;
         pixel = vec4(mix(c.rgb, vec3(dot(c.rgb, vec3(0.3, 0.59, 0.11))), light) * c.a, c.a);
     }
+}
+)";
+
+/// The finished picture once more, blurred along its edges and nowhere else.
+inline constexpr const char* SMOOTH_VERTEX = R"(
+out vec2 p;
+void main() {
+    p = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+    gl_Position = vec4(p * 2.0 - 1.0, 0, 1);
+}
+)";
+inline constexpr const char* SMOOTH_PIXEL = R"(
+in vec2 p;
+uniform sampler2D image;
+uniform vec2 texel;
+out vec4 pixel;
+float Light(vec2 off) { vec4 c = texture(image, p + off * texel); return c.r + c.g; }
+void main() {
+    float rising = Light(vec2(0.5, 0.5)) - Light(vec2(-0.5, -0.5)), falling = Light(vec2(0.5, -0.5)) - Light(vec2(-0.5, 0.5));
+    vec2 along = vec2(falling - rising, falling + rising), size = abs(along);
+    along *= texel * 0.4 / max(min(size.x, size.y) + 0.06, max(size.x, size.y) / 3.0);    // further along a flat stair
+    pixel = (texture(image, p + along) + texture(image, p - along)) * 0.5;
 }
 )";
 

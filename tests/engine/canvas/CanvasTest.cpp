@@ -291,6 +291,20 @@ TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
     EXPECT_EQ(redAt(96, 54), BACKGROUND);
 }
 
+TEST_F(CanvasTest, SimpleShadersAndSharedCallsChangeNoPixel) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="fill" frame="veil">
+        <Box frame="gate" size="900 700"><Text text="Under the door, and beside it"/></Box>
+        <Scroll size="500 300" offset="200 0"><Box frame="door" size="500 600"><Text text="On it"/></Box></Scroll></Box></Box>)");
+    Picture simple = Robot::Look(480, 270);
+    sheet._boxes[0]->SetBoost({1, 1, 1, 0.001f});  // too faint to see, but an effect
+    Picture general = Robot::Look(480, 270);
+    ASSERT_EQ(Canvas::Screen().DrawCalls(), 1);
+    int worst = 0;
+    for (size_t i = 0; i < simple.Pixels.size(); i++)
+        worst = std::max(worst, std::abs(simple.Pixels[i] - general.Pixels[i]));
+    EXPECT_LE(worst, 6) << "no more than the grain";
+}
+
 TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
     Picture stripes{8, 2, std::vector<uint8_t>(8 * 2 * 4, 255)};
     for (int i = 0; i < 16; i++)

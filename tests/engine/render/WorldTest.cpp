@@ -216,6 +216,7 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     ASSERT_TRUE(Gl::Start());
     Object* scene = Make("<Node><Camera at='0 1 -8' look='0 1 0' view='20'/><Sky/><Shape form='disc' size='9 0.1 9' at='0 -0.1 "
                          "0' color='stone'/></Node>");
+    Shot();  // draws the scenery's shadow, which is kept
     Picture empty = Shot();
     int before = World::LastCount().Calls;
     Object* first = Templates::Instantiate("Gnasher", scene);
@@ -246,6 +247,47 @@ TEST_F(WorldTest, FiguresAreSeenAndEqualOnesShareTheirCalls) {
     EXPECT_EQ(marks, 1);
 }
 
+TEST_F(WorldTest, NoShadowStaysBehind) {
+    ASSERT_TRUE(Gl::Start());
+    Make("<Node><Camera at='0 9 -9' look='0 0 0'/><Shape form='box' size='20 0.1 20' color='linen'/></Node>");
+    Picture empty = Shot();
+    for (const char* caster : {"<Node><Sun/><Shape form='box' size='3' color='stone'/></Node>", "<BogTroll/>"}) {
+        Templates::ForgetPatterns();
+        Object* object = Make(caster);
+        EXPECT_GT(Different(empty, Shot()), 100) << caster;
+        object->SetPosition({0, -9, 0});  // under the floor, and still where the sun looks
+        EXPECT_EQ(Different(empty, Shot()), 0) << caster;
+        object->SetPosition({0, 0, 0});
+        Shot();
+        object->SetActive(false);
+        EXPECT_EQ(Different(empty, Shot()), 0) << caster;
+    }
+}
+
+TEST_F(WorldTest, LampLightsTheMiddleOfALargeFace) {
+    ASSERT_TRUE(Gl::Start());
+    Make("<Node><Camera at='0 9 -9' look='0 0 0'/><Shape form='box' size='20 0.1 20' color='stone-low'/></Node>");
+    int unlit = Shot().At(80, 45)[0];
+    Templates::ForgetPatterns();
+    Make("<Light at='0 1 0' color='fire' power='4' reach='3'/>");
+    EXPECT_GT(Shot().At(80, 45)[0], unlit + 20);
+}
+
+TEST_F(WorldTest, OnlyWhatIsBuriedForGoodIsDropped) {
+    const std::pair<const char*, bool> cases[] = {{"at='0 0.4 0'", true},
+                                                  {"at='0 0.4 0' bone='head'", false},
+                                                  {"at='0 1.01 0'", false}};  // its foot sees nothing but the box
+    auto triangles = [](const std::string& shapes, bool baked) {
+        Templates::Add("Made.xml", "<Node rig='humanoid'><Shape form='box' color='brass'/>" + shapes + "</Node>");
+        Element element = Templates::Expand("Made");
+        return WorldModel::Take(element)->BuildMesh(baked)->SolidIndices / 3;
+    };
+    for (auto [place, isBuried] : cases) {
+        std::string stone = Format("<Shape form='slab' size='0.2' color='stone' {0}/>", place);
+        EXPECT_EQ(triangles(stone, true), triangles(isBuried ? "" : stone, false)) << place;
+    }
+}
+
 TEST_F(WorldTest, MotionPlaysBackwardsAtANegativeSpeed) {
     auto* figure = Templates::Instantiate("Gnasher", nullptr)->GetInChildren<Figure>();
     ASSERT_TRUE(figure->Play("BasicWeaponAttack", 1));
@@ -270,7 +312,10 @@ TEST_F(WorldTest, FewerPixelsFillTheSameScreen) {
         return window.Read();
     };
     Picture jagged = draw(160, 90, 0), coarse = draw(32, 18, 2);
-    Picture best = draw(160, 90, 2);
+    Picture best = draw(160, 90, 2), smoothed = draw(160, 90, 1);
+    EXPECT_GT(Different(jagged, smoothed), 20);
+    EXPECT_LT(Different(best, smoothed), Different(best, coarse)) << "the right way up";
+    World::SetQualityLevel(2);
     EXPECT_GT(Different(best, jagged), 20);
     EXPECT_GT(Different(best, coarse), Different(best, jagged));
     EXPECT_LT(Different(best, coarse), 160 * 90 / 4) << "the same view, all over";

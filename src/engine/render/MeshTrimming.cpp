@@ -1,0 +1,93 @@
+#include "engine/render/MeshTrimming.h"
+#include <algorithm>
+#include <cstring>
+
+static WorldVertex Between(const WorldVertex& a, const WorldVertex& b) {
+    WorldVertex middle = a;
+    middle.Position = (a.Position + b.Position) / 2.f;
+    middle.Normal = PackNormal((UnpackNormal(a.Normal) + UnpackNormal(b.Normal)) / 2.f);
+    PackColor((UnpackColor(a.Color) + UnpackColor(b.Color)) / 2.f, middle.Color);
+    middle.Occlusion = uint8_t((a.Occlusion + b.Occlusion + 1) / 2);
+    return middle;
+}
+
+void SplitLongSides(WorldMesh& mesh, float longest) {
+    const float NEAR = 7;  // metres
+    // Of the side alone, so that the triangle beyond it is split alike and no crack opens. Its length, or 0.
+    auto tooLong = [&](uint32_t a, uint32_t b) {
+        Vec3 from = mesh.Vertices[a].Position, to = mesh.Vertices[b].Position;
+        float out = glm::length(from + to) / 2 / NEAR, length = glm::distance(from, to);
+        return length > longest * std::max(out * out * 0.5f + 0.5f, 1.f) ? length : 0;
+    };
+    std::unordered_map<uint64_t, uint32_t> middles;
+    std::vector<uint32_t> indices;
+    auto add = [&](auto& self, uint32_t a, uint32_t b, uint32_t c) -> void {
+        float ab = tooLong(a, b), bc = tooLong(b, c), ca = tooLong(c, a);
+        if (ab < bc || ab < ca)
+            return self(self, b, c, a);
+        if (ab == 0)
+            return void(indices.insert(indices.end(), {a, b, c}));
+        auto [found, added] = middles.try_emplace(uint64_t(std::min(a, b)) << 32 | std::max(a, b), mesh.Vertices.size());
+        const uint32_t middle = found->second;
+        if (added)
+            mesh.Vertices.push_back(Between(mesh.Vertices[a], mesh.Vertices[b]));
+        self(self, a, middle, c);
+        self(self, middle, b, c);
+    };
+    for (size_t i = 0; i < mesh.SolidIndices; i += 3)
+        add(add, mesh.Indices[i], mesh.Indices[i + 1], mesh.Indices[i + 2]);
+    mesh.SetSolid(indices);
+}
+
+void DropUnusedVertices(WorldMesh& mesh) {
+    const uint32_t NONE = ~0u;
+    std::vector<uint32_t> places(mesh.Vertices.size(), NONE);
+    std::vector<WorldVertex> used;
+    for (uint32_t& index : mesh.Indices) {
+        if (places[index] == NONE) {
+            places[index] = uint32_t(used.size());
+            used.push_back(mesh.Vertices[index]);
+        }
+        index = places[index];
+    }
+    mesh.Vertices = std::move(used);
+}
+
+/// For each vertex stands the first one that is `alike`, on the same bones and in the same cell of a grid.
+template <class Alike> static std::vector<uint32_t> Welded(const WorldMesh& mesh, float cell, Alike alike) {
+    std::unordered_multimap<uint64_t, uint32_t> standing(mesh.Vertices.size());
+    std::vector<uint32_t> standIns(mesh.Vertices.size()), indices;
+    for (uint32_t i = 0; i < mesh.Vertices.size(); i++) {
+        const WorldVertex& vertex = mesh.Vertices[i];
+        uint64_t key = uint64_t(vertex.Bones[0]) << 5 | vertex.Bones[1];
+        for (int axis = 0; axis < 3; axis++)
+            key = key << 18 | (uint64_t(std::lround(vertex.Position[axis] / cell)) & 0x3FFFF);
+        auto [from, to] = standing.equal_range(key);
+        auto found = std::find_if(from, to, [&](auto& entry) { return alike(vertex, mesh.Vertices[entry.second]); });
+        standIns[i] = (found != to ? found : standing.emplace(key, i))->second;
+    }
+    for (size_t i = 0; i < mesh.SolidIndices; i += 3) {
+        uint32_t a = standIns[mesh.Indices[i]], b = standIns[mesh.Indices[i + 1]], c = standIns[mesh.Indices[i + 2]];
+        if (a != b && b != c && c != a)
+            indices.insert(indices.end(), {a, b, c});
+    }
+    return indices;
+}
+
+static constexpr float SAME_PLACE = 0.0005f;
+
+std::vector<uint32_t> IndicesFromAfar(const WorldMesh& mesh) {
+    const float SOFT_EDGE = 0.975f;  // a cosine
+    return Welded(mesh, SAME_PLACE, [&](const WorldVertex& a, const WorldVertex& b) {
+        return !std::memcmp(a.Color, b.Color, sizeof a.Color) && a.Glow == b.Glow &&
+               glm::dot(UnpackNormal(a.Normal), UnpackNormal(b.Normal)) > SOFT_EDGE;
+    });
+}
+
+std::vector<uint32_t> IndicesOfHull(const WorldMesh& mesh) {
+    return Welded(mesh, SAME_PLACE, [](const WorldVertex& a, const WorldVertex& b) { return a.Hull == b.Hull; });
+}
+
+std::vector<uint32_t> IndicesOfShadow(const WorldMesh& mesh) {
+    return Welded(mesh, 0.05f, [](const WorldVertex&, const WorldVertex&) { return true; });
+}
