@@ -2,11 +2,11 @@
 #include "AgainstParsing.h"
 #include "engine/base/Json.h"
 #include "engine/http/Gzip.h"
-#include "model/AchievementInfo.h"
-#include "model/Character.h"
-#include "model/ModInventory.h"
-#include "model/UserAccount.h"
-#include "model/UserInventory.h"
+#include "model/account/AchievementInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/characters/Character.h"
+#include "model/characters/ModInventory.h"
 
 /// An old player's whole account, about 1 MB of text.
 static std::string Reply(int progress) {

@@ -1,4 +1,4 @@
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"

@@ -1,4 +1,4 @@
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/base/Signal.h"
 #include <benchmark/benchmark.h>
 

@@ -1,8 +1,8 @@
 #include "AgainstParsing.h"
 #include "engine/base/Json.h"
 #include "engine/content/Content.h"
-#include "model/StaticDataCatalog.h"
-#include "model/StaticDataManager.h"
+#include "model/data/StaticDataCatalog.h"
+#include "model/data/StaticDataManager.h"
 
 /// 10,000 records: ours, and copies of them under other ids.
 static const std::string& LargeCatalogue() {

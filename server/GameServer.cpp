@@ -1,6 +1,6 @@
 #include "server/GameServer.h"
 #include "engine/base/Log.h"
-#include "net/rules/ErrorDetails.h"
+#include "model/net/ErrorDetails.h"
 
 CallArguments::CallArguments(std::string_view query) {
     while (!query.empty()) {

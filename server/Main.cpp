@@ -1,5 +1,5 @@
 #include "engine/base/Log.h"
-#include "model/UnixTimeUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "server/GameServer.h"
 #include "server/LocalBackend.h"
 #include <csignal>

@@ -2,7 +2,7 @@
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
 #include "engine/http/Base64.h"
-#include "model/UnixTimeUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "server/Refusal.h"
 #include <map>
 #include <openssl/crypto.h>

@@ -1,5 +1,5 @@
 #pragma once
-#include "realtime/rules/RealtimeProtocol.h"
+#include "model/realtime/RealtimeProtocol.h"
 #include "server/Database.h"
 
 /// The realtime server's users, the identities that reach them, and their session tokens. What can't be done is a Refusal.

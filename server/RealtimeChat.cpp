@@ -2,7 +2,7 @@
 #include "engine/base/DateText.h"
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
-#include "model/UnixTimeUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "server/Refusal.h"
 
 static constexpr size_t LONGEST_NAME = 64, LONGEST_CONTENT = 4096;

@@ -1,5 +1,5 @@
 #pragma once
-#include "realtime/rules/RealtimeProtocol.h"
+#include "model/realtime/RealtimeProtocol.h"
 #include "server/Database.h"
 #include "server/LocalServer.h"
 #include <map>

@@ -1,5 +1,5 @@
 #pragma once
-#include "model/LootData.h"
+#include "model/loot/LootData.h"
 
 struct UserAccount;
 

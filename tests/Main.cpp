@@ -6,7 +6,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/Publisher.h"
 #include "engine/device/SignIn.h"
-#include "model/UnixTimeUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "tests/Test.h"
 #include <filesystem>
 #include <fstream>

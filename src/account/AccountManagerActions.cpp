@@ -1,12 +1,12 @@
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
-#include "meta/rules/News.h"
-#include "model/StaticDataManager.h"
-#include "model/UserNameUtility.h"
+#include "model/account/News.h"
+#include "model/account/UserNameUtility.h"
+#include "model/data/StaticDataManager.h"
+#include "model/net/AccountRequests.h"
+#include "model/net/MailRequests.h"
 #include "net/HttpManager.h"
-#include "net/rules/AccountRequests.h"
-#include "net/rules/MailRequests.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
     if (reply.IsSuccessful())

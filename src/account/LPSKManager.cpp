@@ -1,9 +1,9 @@
 #include "account/LPSKManager.h"
 #include "account/AccountManager.h"
-#include "core/ServiceLocator.h"
-#include "core/Settings.h"
+#include "core/services/ServiceLocator.h"
+#include "core/services/Settings.h"
 #include "engine/device/Publisher.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
 
 FIELDS(LPSKManager)
 

@@ -2,13 +2,13 @@
 #include "account/AuthenticationResult.h"
 #include "account/LoginKeys.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/GameStateManager.h"
-#include "core/LoginState.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/LoginState.h"
 #include "engine/base/Sign.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
-#include "model/GameVersionGlobalsData.h"
-#include "ui/WaitingGuard.h"
+#include "model/globals/GameVersionGlobalsData.h"
+#include "ui/boxes/WaitingGuard.h"
 
 FIELDS(LoginPanel, _loadingClickBlockerGroup, _tapToStartGroup, _createNewCustomAccount, _existingButton, _googleButton,
        _gamecenterButton, _facebookButton, _guestButton, _existingAccountInput, _versionInfo)

@@ -1,8 +1,8 @@
 #include "account/NameYourselfPanel.h"
 #include "account/AccountManager.h"
-#include "model/UserAccount.h"
-#include "model/UserInfo.h"
-#include "ui/WaitingGuard.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "ui/boxes/WaitingGuard.h"
 
 FIELDS(NameYourselfPanel, _editUsernameInputField, _confirmEditUsernameButton)
 

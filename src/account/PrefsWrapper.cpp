@@ -1,5 +1,5 @@
 #include "account/PrefsWrapper.h"
-#include "alliance/rules/EmblemStorage.h"
+#include "model/alliance/EmblemStorage.h"
 
 JSON_NAMESPACE("", "Client")
 FIELDS(PrefsWrapper, SavedSquadsTabs, LastBattleTypeTabUsed, LastFeatureIDTabUsed, LastDailyDungeonCompUsed,

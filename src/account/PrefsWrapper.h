@@ -1,7 +1,7 @@
 #pragma once
 #include "account/StoredDate.h"
-#include "battle/rules/BattleType.h"
-#include "battle_setup/rules/SquadLoadout.h"
+#include "model/battle/BattleType.h"
+#include "model/squads/SquadLoadout.h"
 
 struct EmblemStorage;
 

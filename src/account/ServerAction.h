@@ -1,6 +1,6 @@
 #pragma once
 #include "account/AccountManager.h"
-#include "model/LootData.h"
+#include "model/loot/LootData.h"
 #include "net/HttpResponse.h"
 
 /// What is said when the server refuses an action. In the text, {0} is the HTTP status, {1} the server's message, {2} its own

@@ -1,5 +1,5 @@
 #include "account/SocialAuthentication.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/base/Json.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/Fields.h"
-#include "model/DateTime.h"
+#include "model/time/DateTime.h"
 
 /// A date that is stored as a text like "2024-03-05T14:30:00Z".
 class StoredDate {

@@ -1,9 +1,9 @@
 #include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
-#include "core/AnalyticsManager.h"
-#include "core/FirstTimeIntroPanel.h"
+#include "core/first_time/FirstTimeIntroPanel.h"
+#include "core/services/AnalyticsManager.h"
 #include "engine/device/Device.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
 static constexpr size_t CHUNK = 16;  // locations that are fetched together

@@ -1,9 +1,9 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
-#include "combat/rules/UnitData.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
-#include "model/StaticDataManager.h"
+#include "model/data/StaticDataManager.h"
+#include "model/units/UnitData.h"
 
 AssetManager::AssetManager() { Content::SheetRequested().AddListener(this, &AssetManager::OnSheetRequested); }
 AssetManager::~AssetManager() {

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/content/Content.h"
-#include "model/PreloadableUtility.h"
+#include "model/data/PreloadableUtility.h"
 #include <unordered_set>
 
 ENUM(DownloadPreloadSet, Everything, WaterSerpent, HomeScene, FirstDungeon, Custom)

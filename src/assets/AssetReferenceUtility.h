@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/base/Task.h"
-#include "model/IPreloadable.h"
+#include "model/data/IPreloadable.h"
 
 namespace AssetReferenceUtility {
 

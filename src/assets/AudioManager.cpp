@@ -2,7 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "assets/AssetReferenceUtility.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"

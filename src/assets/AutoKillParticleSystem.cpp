@@ -1,6 +1,6 @@
 #include "assets/AutoKillParticleSystem.h"
 #include "assets/TemplatePoolManager.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Line.h"
 #include "engine/render/Particles.h"

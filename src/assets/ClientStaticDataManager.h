@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Signal.h"
 #include "engine/base/Task.h"
-#include "model/StaticDataManager.h"
+#include "model/data/StaticDataManager.h"
 
 /// The client's records, loaded from the content once a start.
 class ClientStaticDataManager : public StaticDataManager {

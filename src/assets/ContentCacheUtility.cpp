@@ -1,5 +1,5 @@
 #include "assets/ContentCacheUtility.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 std::vector<Location> ContentCacheUtility::GatherDependenciesFromLocations(const std::vector<Location>& locations) {
     std::vector<Location> bundles;

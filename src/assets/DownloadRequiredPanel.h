@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/MessagePanel.h"
+#include "ui/boxes/MessagePanel.h"
 
 /// Tells the player how much must be downloaded, and waits for his OK.
 class DownloadRequiredPanel : public MessagePanel {

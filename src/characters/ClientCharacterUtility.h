@@ -1,7 +1,7 @@
 #pragma once
-#include "characters/rules/CharacterStats.h"
-#include "characters/rules/ClassTypes.h"
 #include "engine/base/AssetReference.h"
+#include "model/characters/CharacterStats.h"
+#include "model/characters/ClassTypes.h"
 
 struct AchievementData;
 struct BattleData;

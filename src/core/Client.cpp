@@ -1,6 +1,6 @@
 #include "core/Client.h"
 #include "core/ClientBootstrap.h"
-#include "core/Settings.h"
+#include "core/services/Settings.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"

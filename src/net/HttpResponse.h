@@ -1,5 +1,5 @@
 #pragma once
-#include "net/rules/ErrorDetails.h"
+#include "model/net/ErrorDetails.h"
 
 /// What became of a request to the game server.
 template <class T = void> struct HttpResponse;

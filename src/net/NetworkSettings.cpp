@@ -1,5 +1,5 @@
 #include "net/NetworkSettings.h"
-#include "core/Settings.h"
+#include "core/services/Settings.h"
 #include "engine/base/MemberName.h"
 
 void NetworkSettings::SetEnvironment(URLEnvironment environment) {

@@ -3,7 +3,7 @@
 #include "engine/http/Gzip.h"
 #include "engine/http/Http.h"
 #include "net/NetworkSettings.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 static std::string Unpacked(std::string body) {
     try {

@@ -2,8 +2,8 @@
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
 #include "engine/base/Task.h"
+#include "model/net/Endpoint.h"
 #include "net/HttpResponse.h"
-#include "net/rules/Endpoint.h"
 
 /// An answer whose type only the caller knows: `Value` points at an HttpResponse<T>::Value.
 struct AnyResponse : HttpResponse<> {

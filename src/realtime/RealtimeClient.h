@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/Task.h"
+#include "model/realtime/RealtimeProtocol.h"
 #include "realtime/RealtimeSession.h"
-#include "realtime/rules/RealtimeProtocol.h"
 
 /// The realtime server refused, or wasn't reached.
 struct RealtimeError : std::runtime_error {

@@ -1,7 +1,7 @@
 #include "realtime/RealtimeSession.h"
 #include "engine/base/Json.h"
 #include "engine/http/Base64.h"
-#include "realtime/rules/RealtimeProtocol.h"
+#include "model/realtime/RealtimeProtocol.h"
 
 std::optional<RealtimeSession> RealtimeSession::Restore(std::string token) {
     if (token.empty())

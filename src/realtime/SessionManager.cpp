@@ -2,11 +2,11 @@
 #include "account/AccountManager.h"
 #include "account/SocialAuthentication.h"
 #include "core/ClientBootstrap.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/device/Preferences.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
 #include "net/NetworkSettings.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 static constexpr int TIMEOUT_MILLISECONDS = 15000;
 static constexpr const char* AUTHENTICATION_ERROR = "Authentication Error";

@@ -1,10 +1,10 @@
 #include "account/AccountManager.h"
 #include "account/SocialAuthentication.h"
 #include "engine/device/Preferences.h"
-#include "model/UserAccount.h"
-#include "model/UserInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
 #include "realtime/SessionManager.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 static constexpr const char* LINKING_ERROR = "Linking Error";
 

@@ -1,11 +1,11 @@
 #include "account/AccountManager.h"
-#include "alliance/rules/Alliance.h"
-#include "core/GameStateManager.h"
+#include "core/states/GameStateManager.h"
 #include "engine/base/Json.h"
-#include "model/UserAccount.h"
-#include "model/UserAllianceInfo.h"
-#include "model/UserInfo.h"
-#include "realtime/rules/ChatMessage.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
+#include "model/account/UserInfo.h"
+#include "model/alliance/Alliance.h"
+#include "model/realtime/ChatMessage.h"
 #include "realtime/SessionManager.h"
 
 static constexpr const char* GLOBAL_CHAT_ROOM_ID = "GLOBAL";

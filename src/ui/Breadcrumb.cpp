@@ -1,6 +1,6 @@
 #include "ui/Breadcrumb.h"
-#include "core/GameStateManager.h"
-#include "core/HomeState.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
 #include "ui/UIManager.h"
 
 BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState)

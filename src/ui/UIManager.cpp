@@ -1,5 +1,5 @@
 #include "ui/UIManager.h"
-#include "core/AnalyticsManager.h"
+#include "core/services/AnalyticsManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
 #include "net/HttpManager.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "core/rules/UIPanelReference.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
+#include "model/story/UIPanelReference.h"
 #include "ui/Panel.h"
 
 class Canvas;

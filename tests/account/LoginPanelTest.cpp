@@ -2,7 +2,7 @@
 #include "account/LoginKeys.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
 #include "tests/client/ClientTest.h"
 
 struct LoginPanelTest : ClientTest {

@@ -1,9 +1,9 @@
 #include "account/PrefsWrapper.h"
 #include "account/AccountManager.h"
-#include "battle/rules/BattleData.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/device/Preferences.h"
-#include "model/Character.h"
+#include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
 #include "tests/model/RulesTest.h"
 
 struct PrefsWrapperTest : RulesTest {

@@ -2,7 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "assets/AudioSequence.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/audio/Audio.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
@@ -10,7 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
-#include "ui/QLVButton.h"
+#include "ui/controls/QLVButton.h"
 #include "ui/UIManager.h"
 
 struct AudioManagerTest : testing::Test {

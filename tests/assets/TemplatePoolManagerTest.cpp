@@ -1,6 +1,6 @@
 #include "assets/TemplatePoolManager.h"
 #include "assets/AutoKillParticleSystem.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"

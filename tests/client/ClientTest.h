@@ -1,5 +1,5 @@
 #pragma once
-#include "core/GameStateManager.h"
+#include "core/states/GameStateManager.h"
 #include "engine/canvas/Robot.h"
 #include "server/LocalBackend.h"
 #include "tests/server/TestServer.h"

@@ -1,7 +1,7 @@
 #pragma once
-#include "model/CommonServiceProvider.h"
-#include "model/StaticDataManager.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
+#include "model/data/CommonServiceProvider.h"
+#include "model/data/StaticDataManager.h"
 
 /// The game's own catalogue, from content/records. While it lives, the client's code and the rules find it as a service.
 /// Make it a member of a fixture: with it all objects and services end.

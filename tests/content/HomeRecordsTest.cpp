@@ -1,12 +1,12 @@
 #include "account/AccountManager.h"
-#include "meta/HomePanel.h"
-#include "model/Dictionaries.h"
-#include "model/FeatureUnlockData.h"
-#include "model/UserAccount.h"
+#include "meta/home/HomePanel.h"
+#include "model/account/UserAccount.h"
+#include "model/data/Dictionaries.h"
+#include "model/globals/FeatureUnlockData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/ui/ScreenTest.h"
-#include "ui/BadgeRules.h"
-#include "ui/Lockable.h"
+#include "ui/controls/BadgeRules.h"
+#include "ui/controls/Lockable.h"
 
 /// The home screen with the game's own records, for a new player.
 struct HomeRecordsTest : ScreenTest {

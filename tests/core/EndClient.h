@@ -1,5 +1,5 @@
 #pragma once
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/scene/Scene.h"
 
 /// In the order of a soft reset: tasks, then objects, then the services that both may use to the last.

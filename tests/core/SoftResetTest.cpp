@@ -2,11 +2,11 @@
 #include "assets/AssetManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/ClientBootstrap.h"
-#include "core/LoginState.h"
+#include "core/states/LoginState.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/CrashService.h"
 #include "engine/scene/Scene.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
 #include "tests/client/ClientTest.h"
 #include <map>
 #include <random>

@@ -1,6 +1,6 @@
 #include "engine/base/Json.h"
-#include "model/StaticData.h"
-#include "model/UserAccount.h"
+#include "model/account/UserAccount.h"
+#include "model/data/StaticData.h"
 #include "tests/fuzz/Fuzz.h"
 #include <stdexcept>
 

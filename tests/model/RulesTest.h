@@ -1,7 +1,7 @@
 #pragma once
-#include "model/CommonServiceProvider.h"
-#include "model/StaticDataCatalog.h"
-#include "model/StaticDataManager.h"
+#include "model/data/CommonServiceProvider.h"
+#include "model/data/StaticDataCatalog.h"
+#include "model/data/StaticDataManager.h"
 #include "tests/Test.h"
 
 /// Rules with static data of their own, written as in content/records.

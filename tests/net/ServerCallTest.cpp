@@ -1,13 +1,13 @@
 #include "net/ServerCall.h"
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/content/Content.h"
 #include "engine/http/Gzip.h"
-#include "model/MailBox.h"
-#include "model/UserAccount.h"
+#include "model/account/MailBox.h"
+#include "model/account/UserAccount.h"
+#include "model/net/MailRequests.h"
 #include "net/NetworkSettings.h"
-#include "net/rules/MailRequests.h"
 #include "tests/net/NetTest.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 struct ServerCallTest : NetTest {
     /// What the client makes of this reply: the code, then the value, the refusal, or what was thrown.

@@ -1,9 +1,9 @@
 #include "tests/realtime/RealtimeTest.h"
 #include "account/AccountManager.h"
-#include "core/GameStateManager.h"
+#include "core/states/GameStateManager.h"
 #include "engine/content/Content.h"
 #include "tests/server/ServerRecords.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 RealtimeTest::RealtimeTest() {
     Content::UseFolder(Content::FolderBesideProgram());

@@ -1,7 +1,7 @@
 #include "account/AccountManager.h"
-#include "alliance/rules/Alliance.h"
-#include "model/UserAllianceInfo.h"
-#include "model/UserInfo.h"
+#include "model/account/UserAllianceInfo.h"
+#include "model/account/UserInfo.h"
+#include "model/alliance/Alliance.h"
 #include "server/GameServer.h"
 #include "tests/realtime/RealtimeTest.h"
 #include <fstream>

@@ -1,10 +1,10 @@
 #include "account/AccountManager.h"
 #include "engine/device/SignIn.h"
 #include "engine/http/Base64.h"
-#include "model/UserAccount.h"
-#include "model/UserInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
 #include "tests/realtime/RealtimeTest.h"
-#include "ui/MessageBoxPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 using enum SocialPlatformType;
 

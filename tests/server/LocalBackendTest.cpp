@@ -1,5 +1,5 @@
 #include "engine/base/Json.h"
-#include "net/rules/AccountRequests.h"
+#include "model/net/AccountRequests.h"
 #include "tests/realtime/RealtimeTest.h"
 #include <fstream>
 

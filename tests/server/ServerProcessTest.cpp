@@ -1,8 +1,8 @@
 #include "tests/server/ServerProcess.h"
-#include "model/UserAccount.h"
-#include "model/UserInfo.h"
-#include "model/UserTimeSyncInfo.h"
-#include "net/rules/AccountRequests.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "model/account/UserTimeSyncInfo.h"
+#include "model/net/AccountRequests.h"
 #include "net/ServerCall.h"
 #include "tests/net/NetTest.h"
 

@@ -1,10 +1,10 @@
 #include "engine/device/Device.h"
 #include "tests/ui/ScreenTest.h"
+#include "ui/boxes/ConfirmYesNoPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/boxes/WaitingGuard.h"
+#include "ui/boxes/WaitingPanel.h"
 #include "ui/BreadcrumbManager.h"
-#include "ui/ConfirmYesNoPanel.h"
-#include "ui/MessageBoxPanel.h"
-#include "ui/WaitingGuard.h"
-#include "ui/WaitingPanel.h"
 
 struct TownPanel : Panel {
     OBJECT(TownPanel, Panel)

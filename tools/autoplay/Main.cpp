@@ -1,5 +1,5 @@
 #include "core/Client.h"
-#include "core/LoginState.h"
+#include "core/states/LoginState.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"

@@ -1,6 +1,6 @@
 #include "tools/autoplay/Player.h"
-#include "core/GameStateManager.h"
-#include "core/HomeState.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"

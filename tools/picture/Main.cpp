@@ -1,4 +1,4 @@
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/canvas/Canvas.h"

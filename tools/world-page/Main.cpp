@@ -1,7 +1,7 @@
-#include "core/ServiceLocator.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/base/Files.h"
-#include "model/StaticDataCatalog.h"
-#include "model/StaticDataManager.h"
+#include "model/data/StaticDataCatalog.h"
+#include "model/data/StaticDataManager.h"
 #include "WorldPage.h"
 #include <cstdio>
 

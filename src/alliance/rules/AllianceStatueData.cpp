@@ -1,6 +1,0 @@
-#include "alliance/rules/AllianceStatueData.h"
-#include "model/PreloadableUtility.h"
-
-FIELDS(AllianceStatueData, _statueName, _statueDescription, _statuePrefab, _rewardsPerUpgrade)
-
-void AllianceStatueData::PopulateAssets(AssetSet& set) const { PreloadableUtility::PopulateAsset(_statuePrefab, set); }

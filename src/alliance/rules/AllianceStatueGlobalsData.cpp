@@ -1,4 +1,0 @@
-#include "alliance/rules/AllianceStatueGlobalsData.h"
-
-FIELDS(AllianceStatueGlobalsData, _statueUpgradeCosts, _allianceLevelTotalAvailableStatues, _altarFunctionDataList,
-       _allianceRaidSimmingAllianceLevelRequirement, _maxStatueXPContributionPerDay)

@@ -1,5 +1,0 @@
-#include "alliance/rules/EmblemStorage.h"
-
-JSON_NAMESPACE("Common.Alliance")
-FIELDS(Shape, Name, Color, Position, Scale, RotationZ)
-FIELDS(EmblemStorage, Id, Layers)

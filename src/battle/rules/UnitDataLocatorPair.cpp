@@ -1,8 +1,0 @@
-#include "battle/rules/UnitDataLocatorPair.h"
-#include "model/PreloadableUtility.h"
-
-FIELDS(UnitDataLocatorPair, _unit, _level, _mapLocator)
-
-void UnitDataLocatorPair::PopulateChildren(std::vector<const IPreloadable*>& list) const {
-    PreloadableUtility::PopulateChild(_unit, list);
-}

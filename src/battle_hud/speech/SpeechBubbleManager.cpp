@@ -1,0 +1,197 @@
+#include "battle_hud/speech/SpeechBubbleManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "assets/TagUtility.h"
+#include "battle_hud/speech/SpeechBubblePanel.h"
+#include "combat/units/UnitManager.h"
+#include "engine/base/MemberName.h"
+#include "engine/base/Sign.h"
+#include "engine/base/Time.h"
+#include "model/characters/CharacterClassData.h"
+#include "model/data/ListUtility.h"
+#include "model/units/UnitData.h"
+#include "ui/UIManager.h"
+
+FIELDS(SpeechBubbleManager, _timePerCharacter, _minTime)
+
+bool SpeechBubbleManager::ConversationInstance::IsParticipant(const Unit* unit) const {
+    return std::ranges::any_of(Speakers, [&](auto& part) { return part.second.Get() == unit; });
+}
+
+/// Once there are battles, their start and end, encounters and deaths are listened to from here.
+void SpeechBubbleManager::Initialize() { ServiceLocator::Populate(_unitManager, _uiManager, _dataManager); }
+
+static std::string LowerCase(std::string_view text) {
+    std::string lower(text);
+    for (char& letter : lower)
+        letter = char(std::tolower(uint8_t(letter)));
+    return lower;
+}
+
+const std::vector<const ConversationData*>& SpeechBubbleManager::ConversationsOf(std::string_view key) {
+    if (_allConversationData.empty()) {
+        std::vector<ConversationData*> conversations;
+        _dataManager->Get(conversations);
+        for (const ConversationData* conversation : conversations) {
+            if (conversation->_dialogEvent != DialogEvent::None)
+                _allConversationData[LowerCase(MemberName(conversation->_dialogEvent))].push_back(conversation);
+            if (!conversation->_tag.empty())
+                _allConversationData[LowerCase(conversation->_tag)].push_back(conversation);
+        }
+    }
+    return _allConversationData[LowerCase(key)];
+}
+
+static bool FitsPart(const Unit& unit, const Speaker& speaker) {
+    switch (speaker.SpeakerType) {
+    case SpeakerType::Anyone: return true;
+    case SpeakerType::UnitData: return unit.UnitData->_guid == speaker.SpeakerUnitReference._guid;
+    case SpeakerType::Role:
+        return unit.CharacterClassData &&
+               (speaker._role == ClassRoleType::Any || speaker._role == unit.CharacterClassData->_role);
+    }
+    throw std::logic_error("unhandled speaker type " + std::to_string(int(speaker.SpeakerType)));
+}
+
+static bool IsValidSpeaker(Unit* unit, const Unit* eventUnit, const Speaker& speaker) {
+    return unit && FitsPart(*unit, speaker) &&
+           UnitManager::ValidTargetForUnitAbility(*unit, eventUnit ? *eventUnit : *unit, speaker.Filters);
+}
+
+/// Each part goes to the first who fits it and has none yet. Nothing when one stays open.
+static std::optional<SpeechBubbleManager::Cast> CastSpeakers(const ConversationData& conversation, Unit* eventUnit,
+                                                             SpeechBubbleManager::UnitList candidates) {
+    SpeechBubbleManager::Cast cast;
+    if (eventUnit) {
+        if (!IsValidSpeaker(eventUnit, eventUnit, conversation._eventSpeaker))
+            return {};
+        cast[conversation._eventSpeaker.SpeakerId] = eventUnit;
+        std::erase(candidates, Ref(eventUnit));
+    }
+    for (const Speaker& speaker : conversation._speakers) {
+        auto found = std::ranges::find_if(candidates,
+                                          [&](const Ref<Unit>& unit) { return IsValidSpeaker(unit.Get(), eventUnit, speaker); });
+        if (found == candidates.end())
+            return {};
+        cast[speaker.SpeakerId] = *found;
+        candidates.erase(found);
+    }
+    return cast;
+}
+
+std::vector<const ConversationData*> SpeechBubbleManager::GetPossibleConversations(std::string_view key, Unit* eventUnit,
+                                                                                   const UnitList& allUnits) {
+    std::vector<const ConversationData*> possible = ConversationsOf(key);
+    std::erase_if(possible,
+                  [&](const ConversationData* conversation) { return !CastSpeakers(*conversation, eventUnit, allUnits); });
+    return possible;
+}
+
+static bool IsLedBy(const ConversationData& conversation, std::string_view unitID) {
+    const Speaker* lead = &conversation._eventSpeaker;
+    if (lead->SpeakerUnitReference._guid.empty() && conversation._speakers.size() == 1)
+        lead = &conversation._speakers.front();
+    return lead->SpeakerType == SpeakerType::UnitData && lead->SpeakerUnitReference._guid == unitID;
+}
+
+std::vector<const ConversationData*> SpeechBubbleManager::GetConversationsForUnit(std::string_view unitID, bool combatDeathConv,
+                                                                                  bool combatRoomClearConv, bool combatSpawnConv,
+                                                                                  bool combatVictoryConv, bool homeScreenConv,
+                                                                                  bool recruitPurchConv) {
+    using enum DialogEvent;
+    const std::pair<DialogEvent, bool> events[] = {{CombatDeath, combatDeathConv}, {CombatRoomClear, combatRoomClearConv},
+                                                   {CombatSpawn, combatSpawnConv}, {CombatVictory, combatVictoryConv},
+                                                   {HomeScreen, homeScreenConv},   {RecruitPurchase, recruitPurchConv}};
+    std::vector<const ConversationData*> found;
+    for (auto [dialogEvent, isWanted] : events)
+        if (isWanted)
+            for (const ConversationData* conversation : ConversationsOf(MemberName(dialogEvent)))
+                if (conversation->_dialogEvent == dialogEvent && IsLedBy(*conversation, unitID))
+                    found.push_back(conversation);
+    return found;
+}
+
+bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventUnit, std::optional<UnitList> units) {
+    return PlayConversationByTag(MemberName(dialogEvent), eventUnit, std::move(units));
+}
+
+bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {
+    if (!units)
+        units = _unitManager->Units();
+    std::vector<const ConversationData*> possible = GetPossibleConversations(tag, eventUnit, *units);
+    if (possible.empty())
+        return false;
+    PlayConversation(possible[size_t(GetRandomValue(int(possible.size())))], eventUnit, std::move(units));
+    return true;
+}
+
+int SpeechBubbleManager::GetRandomValue(int count) { return Random::Unseeded().Next(0, count); }
+
+void SpeechBubbleManager::PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units) {
+    if (IsRunning()) {
+        if (!conversation->_cancelOtherConversations)
+            return;
+        EndCurrentConversation();
+    }
+    std::optional<Cast> cast = CastSpeakers(*conversation, eventUnit, units ? *units : _unitManager->Units());
+    if (!cast)
+        return;
+    auto started = _currentConversation = std::make_shared<ConversationInstance>(conversation, std::move(*cast));
+    OnConversationStart.Invoke(*started);
+    OnFrame();
+}
+
+void SpeechBubbleManager::EndCurrentConversation() {
+    auto ended = std::exchange(_currentConversation, nullptr);
+    if (_panel)
+        _panel->ClearAll();
+    if (ended)
+        OnConversationEnd.Invoke(*ended);
+}
+
+void SpeechBubbleManager::OnFrame() {
+    auto conversation = _currentConversation;
+    if (conversation && Time::Now() >= conversation->CurrentStepEndTime && !ProgressConversation(*conversation))
+        EndCurrentConversation();
+}
+
+/// False after the last line.
+bool SpeechBubbleManager::ProgressConversation(ConversationInstance& conversation) {
+    if (++conversation.CurrentIndex >= std::ssize(conversation.Data->_dialog))
+        return false;
+    const DialogElement& line = conversation.Data->_dialog[size_t(conversation.CurrentIndex)];
+    if (line.ClearPreviousSpeachBubbles && _panel)
+        _panel->ClearAll();
+
+    float duration = line.OverrideDuration ? line.Duration : 0;
+    auto part =
+        std::ranges::find_if(conversation.Speakers, [&](auto& cast) { return TagUtility::MatchTag(cast.first, line.SpeakerId); });
+    conversation.CurrentSpeaker = line.Dialog.empty() || part == conversation.Speakers.end() ? nullptr : part->second;
+    if (Unit* speaker = conversation.CurrentSpeaker.Get()) {
+        if (!line.OverrideDuration)
+            duration = std::max(_minTime, _timePerCharacter * float(Sign::Count(line.Dialog)));
+        ShowLine(speaker, line.Dialog, line.FaceEmote, duration);
+    }
+    conversation.CurrentStepEndTime = Time::Now() + duration;
+    return true;
+}
+
+void SpeechBubbleManager::ShowLine(Unit* unit, const std::string& speech, const std::string& emote, float duration) {
+    if (DisableCombatSpeedBubbles)
+        return;
+    _panel = _uiManager->Open<SpeechBubblePanel>();
+    _panel->SpawnBubble(unit, speech, duration);
+    if (!emote.empty())
+        unit->DoEmote(emote);
+}
+
+void SpeechBubbleManager::TestBubble() {
+    auto* manager = ServiceLocator::Get<SpeechBubbleManager>();
+    if (Unit* unit = ListUtility::GetRandom(manager->_unitManager->Units()).Get())
+        manager->ShowLine(unit, "Can everybody hear me, also at the back of the yard?", {}, 2);
+    else
+        Log::Debug("no units on screen");
+}
+
+void SpeechBubbleManager::TestConversation() {
+    ServiceLocator::Get<SpeechBubbleManager>()->PlayConversation(DialogEvent::HomeScreen, nullptr);
+}

@@ -1,4 +1,0 @@
-#include "battle_setup/rules/PvPArenaMatch.h"
-#include "net/rules/BattleResult.h"
-
-FIELDS(PvPArenaMatch, BattleResult, OpponentId, OpponentRank)

@@ -1,7 +1,0 @@
-#include "battle_setup/rules/PvPGlobalsData.h"
-
-FIELDS(PvPGlobalsData, _pvpLeaderboard, _matchmakingCooldown, _pvpBattles, _matchmakingMaxRankDisparity, _matchMakingTotalMatches,
-       _matchMakingMaxMatchesAboveRank, _pvpArenaEnergy, _tacticsOptions, _maxSquadManaPool, _startingSquadMana,
-       _squadManaRegenPerSecond, _overrideLeaderAbilityCooldown, _overrideLeaderAbilityStartingCooldown,
-       _onSkillActivateManaDeltaModifier, _onOtherSkillActivateManaDeltaModifier, _minSkillManaCost, _maxSkillManaCost,
-       _minSkillManaCostDelta, _maxSkillManaCostDelta, _minBannersOnLoss)

@@ -1,5 +1,0 @@
-#include "characters/rules/CharacterRequirementData.h"
-
-FIELDS(CharacterRequirementData, _classRestriction, _roleRestriction, _categoryRestriction, _damageTypeRestriction,
-       _factionRestrictions, _tierRestriction)
-FIELDS(CharacterRequirementList, RequirementsList)

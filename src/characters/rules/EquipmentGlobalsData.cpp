@@ -1,4 +1,0 @@
-#include "characters/rules/EquipmentGlobalsData.h"
-
-FIELDS(EquipmentGlobalsData, _tierColors, _softCurrencyCraftingCostsPerTier, _lootRarityData)
-NOT_IN_JSON(EquipmentGlobalsData, _tierColors)

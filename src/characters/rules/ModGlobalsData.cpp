@@ -1,4 +1,0 @@
-#include "characters/rules/ModGlobalsData.h"
-
-FIELDS(ModGlobalsData, _substatList, _unequipCostsByTier, _softCurrencyFusionCostsPerTier, _modBoardCharacterLevelRequirements,
-       _modBoardLevelUpCosts, _maxTotalMods, _maxModFusionTier)

@@ -1,9 +1,0 @@
-#include "combat/rules/GodAbilityData.h"
-#include "model/PreloadableUtility.h"
-
-FIELDS(GodAbilityData, _aimType, _primaryTargetType, _ability, _defaultAbilityLevelDescription, _usageRestiction,
-       _usagesTrackingEncounterParamenter)
-
-void GodAbilityData::PopulateChildren(std::vector<const IPreloadable*>& list) const {
-    PreloadableUtility::PopulateChild(_ability, list);
-}

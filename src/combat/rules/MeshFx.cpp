@@ -1,3 +1,0 @@
-#include "combat/rules/MeshFx.h"
-
-FIELDS(MeshFx, MeshFX, Color, MaterialOverride)

@@ -1,3 +1,0 @@
-#include "combat/rules/UnitDataReferenceList.h"
-
-FIELDS(UnitDataReferenceList, list)

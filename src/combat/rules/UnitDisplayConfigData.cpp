@@ -1,3 +1,0 @@
-#include "combat/rules/UnitDisplayConfigData.h"
-
-FIELDS(UnitDisplayConfigData, CameraBottomOffset, CameraTopOffset, PositionOffset, Scale, RotationOffsetEulers)

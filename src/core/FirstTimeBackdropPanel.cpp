@@ -1,3 +1,0 @@
-#include "core/FirstTimeBackdropPanel.h"
-
-FIELDS(FirstTimeBackdropPanel)

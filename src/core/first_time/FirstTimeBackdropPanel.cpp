@@ -1,0 +1,3 @@
+#include "core/first_time/FirstTimeBackdropPanel.h"
+
+FIELDS(FirstTimeBackdropPanel)

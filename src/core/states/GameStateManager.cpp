@@ -1,0 +1,23 @@
+#include "core/states/GameStateManager.h"
+#include "core/first_time/FirstTimeLoginState.h"
+#include "core/FrameOrder.h"
+#include "core/states/HomeState.h"
+#include "core/states/InitialLoadingState.h"
+#include "core/states/LoginState.h"
+
+FIELDS(GameStateManager, StaticDataCatalog)
+
+/// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
+/// BattleBridgeState. Those that aren't there yet are left out.
+void GameStateManager::InitialResolve() {
+    _stateMachine.RegisterState<HomeState>();
+    _stateMachine.RegisterState<LoginState>();
+    _stateMachine.RegisterState<InitialLoadingState>();
+    _stateMachine.RegisterState<FirstTimeLoginState>();
+}
+
+int GameStateManager::FramePhase() const { return FrameOrder::State; }
+
+void GameStateManager::OnDestroyed() {
+    _stateMachine.ForEach([this](GameState& state) { Frame::Guarded(*this, [&] { state.TearDown(); }); });
+}

@@ -1,0 +1,152 @@
+#include "core/tutorials/StoryDialogWindow.h"
+#include "account/AccountManager.h"
+#include "core/first_time/FirstTimeLoginState.h"
+#include "core/services/AnalyticsManager.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
+#include "core/states/InitialLoadingState.h"
+#include "core/states/LoginState.h"
+#include "model/story/TutorialData.h"
+#include "net/HttpManager.h"
+#include "ui/UIManager.h"
+
+FIELDS(StoryDialogWindow, _titleText, _okButton, _skip, _continueButton, _panelBGContinueButton, _contentContinueButton,
+       _largeInChatImageButton, _chatMessage, _chatContentRect, _scrollView, _largeInChatImage)
+
+void StoryDialogWindow::Init() {
+    Panel::Init();
+    _okButton->OnClick.AddListener(this, &StoryDialogWindow::OnEndStoryWindow);
+    _skip->OnClick.AddListener(this, &StoryDialogWindow::OnSkip);
+    for (const Ref<Button>& button : {_continueButton, _panelBGContinueButton, _contentContinueButton})
+        button->OnClick.AddListener(this, &StoryDialogWindow::OnNextButton);
+    _largeInChatImageButton->OnClick.AddListener(this, &StoryDialogWindow::DoLargeToSmallImage);
+}
+
+static bool IsStarting(const GameStateManager& manager) {
+    return manager.GetState<InitialLoadingState>()->Active() || manager.GetState<LoginState>()->Active() ||
+           manager.GetState<FirstTimeLoginState>()->Active();
+}
+
+void StoryDialogWindow::Init(const TutorialData* tutorial) {
+    Reset(false);
+    if (!tutorial || tutorial == _tutorial)
+        return OnEndStoryWindow();
+    _alreadyViewed = false;
+    _tutorial = tutorial;
+    UpdateVisuals();
+    if (tutorial->_forceHomeStateAndCloseUI && !IsStarting(*_gameStateManager))
+        ForceHomeStateAndCloseUI();
+}
+
+void StoryDialogWindow::InitStoryWithoutTutorialFunctionality(const TutorialData* tutorial) {
+    Reset(true);
+    if (!tutorial)
+        return OnEndStoryWindow();
+    _tutorial = tutorial;
+    UpdateVisuals();
+}
+
+void StoryDialogWindow::Reset(bool onlyReading) {
+    if (State() == PanelState::Closing) {  // the story before is still fading out
+        OnClose();
+        _uiManager->Open(this);
+    }
+    tavernBookLook = onlyReading;
+    _messageIndex = 0;
+    _delayUntilNext = _delayUntilReveal = NEVER;
+    _chatContentRect->DestroyChildren();
+    DoLargeToSmallImage();
+    ShowOk(false);
+}
+
+void StoryDialogWindow::OnClose() {
+    Panel::OnClose();
+    _chatContentRect->DestroyChildren();
+}
+
+bool StoryDialogWindow::LinesRemain() const { return _tutorial && _messageIndex < _tutorial->_storyDialogMessage.size(); }
+
+/// Adds the next line.
+void StoryDialogWindow::UpdateVisuals() {
+    _titleText->SetText(_tutorial->_header);
+    const StoryDialogChatData* chat = LinesRemain() ? _tutorial->_storyDialogMessage[_messageIndex++].Data() : nullptr;
+    if (!chat)
+        return;
+    _currentChatMessage = _chatMessage.Instantiate(_chatContentRect.Get());
+    _currentChatMessage->Init(*chat, [this](const AssetReference& sprite) { DoSmallToLargeImage(sprite); });
+    _delayUntilReveal = Time::Now() + chat->_typingAnimationDuration;
+    _delayUntilNext = _delayUntilReveal + chat->_delayUntilNextMessage;
+    _scrollView->SetPosition(1);
+}
+
+void StoryDialogWindow::RevealCurrentLine() {
+    if (!_currentChatMessage || !_currentChatMessage->IsInTypingState())
+        return;
+    _currentChatMessage->RevealMessageAfterAnimation();
+    _scrollView->SetPosition(1);
+}
+
+void StoryDialogWindow::ShowOk(bool show) {
+    _okButton->SetActive(show);
+    _continueButton->SetActive(!show);
+    _skip->SetActive(!show);
+}
+
+void StoryDialogWindow::OnFrame() {
+    if (State() != PanelState::Open || Time::Now() < _delayUntilReveal)
+        return;
+    RevealCurrentLine();
+    if (!LinesRemain())
+        ShowOk(true);
+    else if (Time::Now() >= _delayUntilNext)
+        UpdateVisuals();
+}
+
+void StoryDialogWindow::OnNextButton() {
+    RevealCurrentLine();
+    if (LinesRemain())
+        UpdateVisuals();
+    else
+        ShowOk(true);
+}
+
+void StoryDialogWindow::OnSkip() {
+    while (LinesRemain())
+        OnNextButton();
+    OnNextButton();
+}
+
+void StoryDialogWindow::OnEndStoryWindow() {
+    if (State() != PanelState::Open)
+        return;
+    if (!tavernBookLook)
+        ConfirmTutorial();
+    Close(true);
+}
+
+/// Once there are a campaign map and battles, this is also where ScrollToBattle selects its battle and a waiting cinematic ends.
+void StoryDialogWindow::ConfirmTutorial() {
+    AnalyticsManager::Properties properties = _networkManager->CreateAnalyticsBaseProperties();
+    if (_tutorial) {
+        _alreadyViewed = true;
+        _accountManager->SaveTutorialView(_tutorial);
+        if (_tutorial->_forceHomeStateAndCloseUIAfterViewed)
+            ForceHomeStateAndCloseUI();
+        properties["TutorialStepId"] = _tutorial->_guid;
+    }
+    ServiceLocator::Get<AnalyticsManager>()->TrackEvent("TutorialConfirmation", properties);
+}
+
+void StoryDialogWindow::ForceHomeStateAndCloseUI() {
+    auto* home = _gameStateManager->GetState<HomeState>();
+    if (home->Active())
+        home->ChangeToGuildHallState();
+    else
+        _gameStateManager->ChangeState(home);
+    _uiManager->CloseAll(false);
+}
+
+void StoryDialogWindow::DoSmallToLargeImage(const AssetReference& sprite) {
+    _largeInChatImage->SetSprite(sprite);
+    _animator->Play("Image");
+}

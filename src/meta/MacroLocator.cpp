@@ -1,3 +1,0 @@
-#include "meta/MacroLocator.h"
-
-FIELDS(MacroLocator, LocationEmotes, AllowOtherEmotes)

@@ -1,0 +1,107 @@
+#include "meta/events/ClientScheduledEventUtility.h"
+#include "engine/base/Format.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserEventInfo.h"
+#include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
+#include "model/events/ScheduledEventUtility.h"
+#include "model/store/RotatingStoreSetData.h"
+#include "model/store/StoreGlobalsData.h"
+#include "model/store/StoreUtility.h"
+#include "model/time/UnixTimeUtility.h"
+
+static constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
+
+EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData* data, const UserAccount& account,
+                                                        std::string* countdown) {
+    std::string unused;
+    std::string& text = countdown ? *countdown : unused;
+    if (UnlockAllEvents) {
+        text = "debug mode";
+        return EventStatus::InProgress;
+    }
+    DateTime now = UnixTimeUtility::NowDateTime();
+    if (!ScheduledEventUtility::GetActiveEvent(data, account) || !ScheduledEventUtility::IsEventTimeActive(data, account)) {
+        DateTime start = ScheduledEventUtility::GetNextStartTime(data, account);
+        text = now < start ? "Starts in: " + FormatTimeSpan(start - now) : "Ended";
+        return now < start ? EventStatus::NotStarted : EventStatus::Ended;
+    }
+    DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
+    text = data->_isUnlimitedDuration ? "Never Ends" : "Ends in: " + FormatTimeSpan(end - now);
+    return EventStatus::InProgress;
+}
+
+std::string ClientScheduledEventUtility::FormatTimeSpan(double seconds) {
+    if (seconds < 0)
+        return {};
+    if (seconds < MINUTE)
+        return Format("{0}s", RoundToInt(seconds));
+    if (seconds < HOUR)
+        return Format("{0}m", RoundToInt(seconds / MINUTE));
+    int64_t minutes = ToLong(seconds / MINUTE);
+    if (seconds < DAY)
+        return Format("{0}h {1}m", minutes / 60, minutes % 60);
+    return Format("{0}d {1}h", minutes / 1440, minutes / 60 % 24);
+}
+
+std::string ClientScheduledEventUtility::FormatTimeInPast(double seconds) {
+    if (seconds < 1)
+        return "Just Now";
+    if (seconds < MINUTE)
+        return Format("{0}s ago", RoundToInt(seconds));
+    if (seconds < HOUR)
+        return Format("{0}m ago", RoundToInt(seconds / MINUTE));
+    if (seconds < DAY)
+        return Format("{0}h ago", RoundToInt(seconds / HOUR));
+    return Format("{0}d ago", RoundToInt(seconds / DAY));
+}
+
+int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y,
+                                                                 const UserAccount& account) {
+    auto* left = Records().Get<ScheduledEventData>(x.EventId);
+    auto* right = Records().Get<ScheduledEventData>(y.EventId);
+    if (!left || !right)
+        return int(!left) - int(!right);
+    auto compare = [](auto a, auto b) { return int(a > b) - int(a < b); };
+    if (int order = compare(left->_eventPrioritySortingOrder, right->_eventPrioritySortingOrder))
+        return order;
+    if (int order = compare(left->_eventPrioritySecondarySortingOrder, right->_eventPrioritySecondarySortingOrder))
+        return order;
+    auto end = [&](const ScheduledEventData* data) {
+        return UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
+    };
+    return compare(end(left), end(right));
+}
+
+bool ClientScheduledEventUtility::IsEventCurrency(const CurrencyData* currency, const UserAccount& account,
+                                                  const IStoreData** eventStore) {
+    const IStoreData* found = nullptr;
+    for (auto& event : account.EventInfo->ActiveEvents) {
+        auto* data = Records().Get<ScheduledEventData>(event->EventId);
+        if (!data)
+            continue;
+        const RotatingStoreData& store = data->_rotatingEventStore;
+        const StoreCatalogData* bundles = data->_eventBundleStoreReference;
+        if (!store._stores.empty() && store._stores[0] && Holds(store._displayCurrencies, currency))
+            found = &store;
+        else if (bundles && Holds(bundles->_displayCurrencies, currency))
+            found = bundles;
+        if (found)
+            break;
+    }
+    if (eventStore)
+        *eventStore = found;
+    return found;
+}
+
+StoreEntryData* ClientScheduledEventUtility::GetSpecialStoreEntryDataIfEventActive(const ScheduledEventData* eventData,
+                                                                                   const UserAccount& userAccount) {
+    for (const StoreCatalogData* tab : Records().Get<StoreGlobalsData>()->_specialsStoreTabs)
+        if (tab)
+            for (const StoreEntryGroup& group : tab->_storeEntryGroups)
+                for (StoreEntryData* entry : group._storeEntries)
+                    if (entry && entry->_showIfEventActive._guid == eventData->_guid &&
+                        StoreUtility::IsBundleAvailableForPurchase(entry, &userAccount, true))
+                        return entry;
+    return nullptr;
+}

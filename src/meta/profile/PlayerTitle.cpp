@@ -1,0 +1,25 @@
+#include "meta/profile/PlayerTitle.h"
+#include "assets/ClientStaticDataManager.h"
+#include "core/services/ServiceLocator.h"
+#include "model/account/ProfileTitleData.h"
+
+FIELDS(PlayerTitle, _titleText, _background, _defaultBackground, _defaultGradient, _showNullBanner)
+
+void PlayerTitle::SetTitle(const std::string& titleId) {
+    SetTitle(titleId.empty() ? nullptr : ServiceLocator::Get<ClientStaticDataManager>()->Get<ProfileTitleData>(titleId));
+}
+
+void PlayerTitle::SetTitle(const ProfileTitleData* titleData) {
+    SetActive(titleData || _showNullBanner);
+    if (titleData)
+        Show(titleData->_displayText, titleData->_frameAsset, titleData->_textColor);
+    else
+        Show("No Title", _defaultBackground, _defaultGradient);
+}
+
+void PlayerTitle::Show(std::string_view text, const AssetReference& background, const Gradient& colors) {
+    _background->SetSprite(background.HasPath() ? background : _defaultBackground);
+    const Color left = colors.Evaluate(0), right = colors.Evaluate(1);
+    _titleText->SetText(std::string(text));
+    _titleText->SetGradient(CornerInks{{left, left}, {right, right}});
+}

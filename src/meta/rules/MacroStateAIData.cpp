@@ -1,4 +1,0 @@
-#include "meta/rules/MacroStateAIData.h"
-
-FIELDS(MacroStateAIData, _locationTimeMin, _locationTimeMax, _idleTimeMin, _idleTimeMax, _totalLifetime, _animationEmotes,
-       _onTapEmotes, _canSpeechBubble)

@@ -1,4 +1,0 @@
-#include "meta/rules/News.h"
-
-JSON_NAMESPACE("Common.News")
-FIELDS(News, Id, CreationDate, ExpirationDate, Header, Messages, ImageAssets)

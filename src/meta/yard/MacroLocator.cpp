@@ -1,0 +1,3 @@
+#include "meta/yard/MacroLocator.h"
+
+FIELDS(MacroLocator, LocationEmotes, AllowOtherEmotes)

@@ -1,0 +1,243 @@
+#include "meta/yard/MacroUnitAI.h"
+#include "assets/RandomUtility.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/units/LocatorSet.h"
+#include "combat/units/UnitManager.h"
+#include "combat/visuals/UnitAnimationController.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
+#include "engine/animation/Tween.h"
+#include "engine/render/Camera.h"
+#include "meta/yard/HomeStateSceneScript.h"
+#include "meta/yard/MacroLocator.h"
+#include "model/data/ListUtility.h"
+#include "model/units/MacroStateAIData.h"
+#include "model/units/UnitData.h"
+
+FIELDS(MacroUnitAI)
+
+static constexpr std::string_view GREETING = "Wave", TALKING = "Talk";
+static constexpr float EMOTE_TIME = 2, APPEAR_TIME = 0.35f;  // seconds
+static constexpr float TURN_SPEED = 200;                     // degrees a second
+static constexpr float MOST_AVERTED = 65;                    // degrees: as on a stage, nobody turns his back to the player
+
+static float YawOf(Vec3 way) { return glm::degrees(std::atan2(way.x, way.z)); }
+static float YawOf(Quat rotation) { return YawOf(rotation * Vec3(0, 0, 1)); }
+static float ShortestTurn(float from, float to) { return std::remainder(to - from, 360.f); }
+
+void MacroUnitAI::Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vector<std::string> validLocatorIds) {
+    _unit = unit;
+    _sceneLocator = sceneLocators;
+    _validLocatorIds = std::move(validLocatorIds);
+    ServiceLocator::Populate(_speechBubbleManager, _gameStateManager, _unitManager);
+    _lifetime = Behaviour()._totalLifetime;
+    _fullScale = Owner().Local().Scale;
+}
+
+const MacroStateAIData& MacroUnitAI::Behaviour() const { return *_unit->UnitData->_homesScreenAI; }
+Locator* MacroUnitAI::CurrentLocator() const { return _currentLocator.Get(); }
+
+void MacroUnitAI::OnFrame() {
+    _lifetimeTimer += Time::Delta();
+    Turn();
+    if (_currentState == AIState::Exiting)
+        return UpdateExit();
+    if (_presence < 1)
+        ShowPresence(_presence + Time::Delta() / APPEAR_TIME);
+    if (_currentState == AIState::Spawned)
+        return Arrive();
+
+    if (_currentState == AIState::Emoting)
+        _emoteTimer += Time::Delta();
+    if (IsSpeaking())
+        TakePartInConversation();
+    else if (_currentState == AIState::AtLocation)
+        UpdateAtLocation();
+    else if (_emoteTimer > EMOTE_TIME) {
+        ResetEmoteTimer();
+        _currentState = AIState::AtLocation;
+    }
+}
+
+// Nobody walks yet. With a navigation mesh, a character comes from the entrance in Arrive, goes on to another spot where it now
+// looks around, and makes for the exit in StartExit.
+
+void MacroUnitAI::Arrive() {
+    WarpToIdleState(nullptr);
+    if (_currentState == AIState::Spawned)
+        return OnReadyToDespawn.Invoke(this);
+    ShowPresence(0);
+    OnAppearOrVanish.Invoke(this);
+    _unit->Animation()->SetTrigger(GREETING);
+}
+
+void MacroUnitAI::UpdateAtLocation() {
+    if (_lifetimeTimer > _lifetime)
+        return StartExit();
+    _nextWayPointTimer += Time::Delta();
+    if (_nextWayPointTimer > _nextWayPointTime) {
+        ResetWaypointTimer();
+        return LookAround();
+    }
+    _emoteTimer += Time::Delta();
+    if (_emoteTimer > _emoteTime) {
+        ResetEmoteTimer();
+        PlayRandomEmote();
+    }
+}
+
+void MacroUnitAI::StartExit() {
+    _currentState = AIState::Exiting;
+    LookAtPlayer();
+    _unit->Animation()->SetTrigger(GREETING);
+}
+
+void MacroUnitAI::UpdateExit() {
+    if (_unit->Animation()->IsPlaying())
+        return;
+    if (_presence == 1)
+        OnAppearOrVanish.Invoke(this);
+    ShowPresence(_presence - Time::Delta() / APPEAR_TIME);
+    if (_presence == 0)
+        OnReadyToDespawn.Invoke(this);
+}
+
+void MacroUnitAI::ShowPresence(float share) {
+    const float SMALLEST = 0.02f;  // a figure needs some size to stand
+    _presence = std::clamp(share, 0.f, 1.f);
+    Owner().SetLocalScale(_fullScale * std::max(Eased(Ease::Back, _presence), SMALLEST));
+}
+
+void MacroUnitAI::WarpToIdleState(Locator* locator) {
+    if (!locator)
+        locator = GetRandomUnoccupiedLocator();
+    if (!locator)
+        return;
+    _currentLocator = locator;
+    _currentState = AIState::AtLocation;
+    Owner().SetPosition(locator->Position());
+    Owner().SetRotation(locator->Rotation());
+    _wantedYaw = YawOf(locator->Rotation());
+    ResetWaypointTimer();
+    ResetEmoteTimer();
+}
+
+std::vector<Locator*> MacroUnitAI::GetUnoccupiedLocators() const {
+    std::vector<Locator*> free;
+    for (const std::string& tag : _validLocatorIds)
+        for (const Ref<Locator>& locator : (*_sceneLocator)[tag])
+            if (!_unitManager->IsOccupied(locator->Position(), _unit.Get()))
+                free.push_back(locator.Get());
+    return free;
+}
+
+Locator* MacroUnitAI::GetRandomUnoccupiedLocator() const { return ListUtility::GetRandom(GetUnoccupiedLocators()); }
+
+void MacroUnitAI::ResetWaypointTimer() {
+    _nextWayPointTimer = 0;
+    _nextWayPointTime = RandomUtility::RandomInRange({Behaviour()._locationTimeMin, Behaviour()._locationTimeMax});
+}
+
+void MacroUnitAI::ResetEmoteTimer() {
+    _emoteTimer = 0;
+    _emoteTime = RandomUtility::RandomInRange({Behaviour()._idleTimeMin, Behaviour()._idleTimeMax});
+}
+
+/// To one of the others; whoever draws himself turns back to what his spot faces.
+void MacroUnitAI::LookAround() {
+    if (Ref<::Unit> other = ListUtility::GetRandom(GetConversationUnits()); other && other != _unit)
+        LookAt(*other);
+    else
+        _wantedYaw = YawOf(_currentLocator->Rotation());
+}
+
+float MacroUnitAI::YawTowardsPlayer() const {
+    const Camera* camera = Camera::Live();
+    return camera ? YawOf(camera->Owner().Position() - _unit->Position()) : _wantedYaw;
+}
+
+void MacroUnitAI::LookAtPlayer() { _wantedYaw = YawTowardsPlayer(); }
+
+void MacroUnitAI::LookAt(const ::Unit& other) {
+    float front = YawTowardsPlayer();
+    _wantedYaw =
+        front + std::clamp(ShortestTurn(front, YawOf(other.Position() - _unit->Position())), -MOST_AVERTED, MOST_AVERTED);
+}
+
+void MacroUnitAI::Turn() {
+    float yaw = YawOf(Owner().Rotation()), step = TURN_SPEED * Time::Delta();
+    if (float left = ShortestTurn(yaw, _wantedYaw); std::abs(left) > 0.1f)
+        Owner().SetRotation(Turned({0, yaw + std::clamp(left, -step, step), 0}));
+}
+
+bool MacroUnitAI::IsSpeaking() const {
+    auto* conversation = _speechBubbleManager->CurrentConversation();
+    return conversation && conversation->IsParticipant(_unit.Get());
+}
+
+/// Listeners turn to the speaker, and the speaker to one of them, or to the player when there is none.
+void MacroUnitAI::TakePartInConversation() {
+    const auto& conversation = *_speechBubbleManager->CurrentConversation();
+    if (!conversation.CurrentSpeaker)
+        return;
+    if (conversation.CurrentSpeaker != _unit)
+        return LookAt(*conversation.CurrentSpeaker);
+    auto listener = std::ranges::find_if(conversation.Speakers, [&](auto& part) { return part.second && part.second != _unit; });
+    if (listener != conversation.Speakers.end())
+        LookAt(*listener->second);
+    else
+        LookAtPlayer();
+    if (!_unit->Animation()->IsPlaying())
+        _unit->Animation()->SetTrigger(TALKING);
+}
+
+std::vector<Ref<Unit>> MacroUnitAI::GetConversationUnits() const {
+    std::vector<Ref<::Unit>> units;
+    for (const Ref<MacroUnitAI>& character : _gameStateManager->GetState<HomeState>()->HomeStateSceneScript->Characters())
+        if (character->_currentState != AIState::Exiting)
+            units.push_back(character->_unit);
+    return units;
+}
+
+void MacroUnitAI::PlayRandomEmote() {
+    auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator());
+    StringIntDictionary emotes;
+    if (!spot || spot->AllowOtherEmotes)
+        emotes = Behaviour()._animationEmotes;
+    if (spot)
+        for (auto& [emote, weight] : spot->LocationEmotes)
+            emotes[emote] = weight;
+    PlayRandomEmote(emotes);
+}
+
+void MacroUnitAI::PlayRandomEmote(const StringIntDictionary& emotes) {
+    const std::vector<StringIntDictionary::Entry> pool(emotes.begin(), emotes.end());
+    size_t drawn = ListUtility::DrawByWeight(pool, &StringIntDictionary::Entry::second);
+    if (drawn == pool.size())
+        return;
+    const std::string& emote = pool[drawn].first;
+    if (emote == SPEECH_BUBBLE_EMOTE) {
+        if (!Behaviour()._canSpeechBubble)
+            return;
+        _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, GetConversationUnits());
+    } else {
+        _unit->Animation()->SetTrigger(emote);
+        if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(emote))
+            _wantedYaw = YawOf(spot->Rotation());  // hands are warmed at the fire, not at a neighbour
+    }
+    _emoteTimer = 0;
+    _currentState = AIState::Emoting;
+}
+
+void MacroUnitAI::OnTap() {
+    if (_currentState != AIState::AtLocation && (_currentState != AIState::Emoting || IsSpeaking()))
+        return;
+    PlayRandomEmote(Behaviour()._onTapEmotes);
+    LookAtPlayer();
+    auto percent = [] { return Random::Unseeded().Next(0, 10000) / 100; };
+    if (!Behaviour()._canSpeechBubble || percent() >= 25)
+        return;
+    int rarity = percent();
+    const char* tag = rarity < 70 ? "HomeTap" : rarity < 95 ? "HomeTapRare" : "HomeTapUltra";
+    _speechBubbleManager->PlayConversationByTag(tag, _unit.Get());
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/Pattern.h"
+#include "meta/yard/UnitNametagPlumbob.h"
+#include "ui/Panel.h"
+
+class Camera;
+class TemplatePoolManager;
+
+/// Keeps name tags with their units. They outlast its closing.
+class NametagPanel : public Panel {
+    OBJECT(NametagPanel, Panel)
+public:
+    /// `Combat` shows the level too; `GachaShop` is larger and lies at the feet.
+    enum class NametagType { Normal, Combat, GachaShop };
+
+    void Init() override;
+
+    /// The live one.
+    void SetCamera();
+    void SetCamera(::Camera* camera);
+    ::Camera* Camera() const;
+    void ShowAll(bool enable) { _content->SetActive(enable); }
+
+    /// Without a unit it stays with `altSource`, and its text is the caller's business.
+    UnitNametagPlumbob* SpawnNametag(Unit* source, NametagType type, Object* altSource = nullptr,
+                                     const std::optional<std::string>& overrideLabel = {});
+    void RemoveNameTag(const Unit* unit);
+    void ClearAll();
+    int ActiveNameTagCount() const { return int(_activeNameTags.size()); }
+
+protected:
+    void OnOpen() override;
+    void OnClose() override;
+    void OnLateFrame() override;
+
+private:
+    struct NametagData {
+        Ref<UnitNametagPlumbob> NameTag;
+        Ref<Unit> Anchor;
+        Ref<Object> AltAnchor;
+        bool AnchorToBottom = false;
+    };
+    void UpdatePosition(const NametagData& data) const;
+    void KillNametag(const NametagData& data) const;
+
+    TemplateOf<UnitNametagPlumbob> _nametagTemplate, _gachaNametagTemplate;
+    Ref<Object> _content;
+
+    TemplatePoolManager* _poolManager = nullptr;
+    std::vector<NametagData> _activeNameTags;
+    Ref<::Camera> _camera;
+};

@@ -1,4 +1,0 @@
-#include "model/AccountBattleProgress.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(AccountBattleProgress, BattleId, Progress, MaxDamageDealt, LootDropped)

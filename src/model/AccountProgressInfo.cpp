@@ -1,5 +1,0 @@
-#include "model/AccountProgressInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(AccountProgressInfo, MinimumLevel, AccountLevel, AccountXPProgress, StorePacksPurchased, StorePacksStartDate,
-       LastStorePackRefreshTime, FavoriteCharacterId, FavoriteCharacterSkin)

@@ -1,5 +1,0 @@
-#include "model/AccountPurchaseHistory.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(AccountPurchaseHistory, StorePacksPurchaseHistory, LastIAPPurchase, LastHCPurchase, TotalIAPSpend, TotalIAPPurchases,
-       TotalHCSpend, TotalHCPurchases)

@@ -1,5 +1,0 @@
-#include "model/AchievementInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(Achievement, AchievementId, Progress, State, PremiumClaimed)
-FIELDS(AchievementInfo, Achievements, LastDailyRefresh)

@@ -1,3 +1,0 @@
-#include "model/BuffDataList.h"
-
-FIELDS(BuffDataList, ListBehavior, list)

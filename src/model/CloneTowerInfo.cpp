@@ -1,6 +1,0 @@
-#include "model/CloneTowerInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(CloneTowerBattleInfo, FloorNumber, EnemySquads, BattleResult)
-FIELDS(PersistentCharacterInfo, UnitDataId, Health, IsAlive)
-FIELDS(CloneTowerInfo, LastCloneTowerRefresh, CheckpointLevel, FloorBattles, TrackedCharacters)

@@ -1,3 +1,0 @@
-#include "model/CostCollectionData.h"
-
-FIELDS(CostCollectionData, _costs)

@@ -1,4 +1,0 @@
-#include "model/ExpeditionInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(ExpeditionInfo, Expeditions, LastExpeditionUpdate, CurrentMaxExpeditions, MaxUpgradeLevel)

@@ -1,8 +1,0 @@
-#include "model/GameVersionGlobalsData.h"
-
-FIELDS(GameVersionGlobalsData, _clientVersion, _gameDataVersion)
-
-void GameVersionGlobalsData::SetVersions(std::string clientVersion, std::string gameDataVersion) {
-    _clientVersion = std::move(clientVersion);
-    _gameDataVersion = std::move(gameDataVersion);
-}

@@ -1,4 +1,0 @@
-#include "model/GlobalMailMessage.h"
-
-JSON_NAMESPACE("Common.GlobalMail")
-FIELDS(GlobalMailMessage, Id, MailMessage, CreationDate, ExpirationDate)

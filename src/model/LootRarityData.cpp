@@ -1,3 +1,0 @@
-#include "model/LootRarityData.h"
-
-FIELDS(LootRarityData, Tag, DisplayName, UIColor, UIShiney, ShowChestInCombat, BattleDoober)

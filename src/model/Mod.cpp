@@ -1,4 +1,0 @@
-#include "model/Mod.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(Mod, ModId, ModDataId, PrimaryStatModifierIndex, SubStats, CharacterEquipped, ModBoardEquipped, Locked)

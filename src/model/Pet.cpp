@@ -1,4 +1,0 @@
-#include "model/Pet.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(Pet, PetDataId)

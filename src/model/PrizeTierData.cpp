@@ -1,4 +1,0 @@
-#include "model/PrizeTierData.h"
-
-FIELDS(PrizeTierData, _iconAsset, _rankTitle, _rankType, _minRank, _maxRank, _percentileRank, _lootBox, _battleBannerBaseValue)
-NOT_IN_JSON(PrizeTierData, _rankTitle)

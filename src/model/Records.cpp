@@ -1,8 +1,0 @@
-#include "model/Records.h"
-#include "model/CommonServiceProvider.h"
-
-StaticDataManager& Records() {
-    if (auto* manager = CommonServiceProvider::Get<StaticDataManager>())
-        return *manager;
-    throw std::logic_error("There is no static data");
-}

@@ -1,4 +1,0 @@
-#include "model/RedeemableLoot.h"
-
-JSON_NAMESPACE("Common.Redeemable")
-FIELDS(RedeemableLoot, Id, RedeemCode, CreationDate, ExpirationDate, SenderId, State, TotalRedemptions, MaxRedemptions, Loot)

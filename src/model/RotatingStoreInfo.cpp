@@ -1,6 +1,0 @@
-#include "model/RotatingStoreInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(RotatingStoreItem, Item, Purchased, ItemIndex)
-FIELDS(StoreInventory, StoreItems, RefreshCount, LastRefreshTime, LastInventoryRefreshTime, StoreSetDataId)
-FIELDS(RotatingStoreInfo, ItemShop, RecruitShop, AllianceShop, ExtraShardShop, PvPArenaShop)

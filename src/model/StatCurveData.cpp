@@ -1,4 +1,0 @@
-#include "model/StatCurveData.h"
-
-JSON_NAMESPACE("QLV.Units")
-FIELDS(StatCurveData, _values)

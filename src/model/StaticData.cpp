@@ -1,3 +1,0 @@
-#include "model/StaticData.h"
-
-FIELDS(StaticData, _guid)

@@ -1,4 +1,0 @@
-#include "model/TrainingXPInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(TrainingXPInfo, TrainingXP)

@@ -1,4 +1,0 @@
-#include "model/UserAllianceInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserAllianceInfo, AllianceId, JoinTimestamp, PendingJoin, OldAllianceId, LastStatueClaimTime)

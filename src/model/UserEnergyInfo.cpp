@@ -1,5 +1,0 @@
-#include "model/UserEnergyInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserEnergy, EnergyData, LastRefreshTime, LastPaidRefreshTime, LastFreeEnergyTime, TotalPaidRefreshes, EnergyAmount)
-FIELDS(UserEnergyInfo, UserEnergies)

@@ -1,4 +1,0 @@
-#include "model/UserFormationInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserFormationInfo, FormationLevel)

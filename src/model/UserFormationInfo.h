@@ -1,7 +1,0 @@
-#pragma once
-#include "model/Dictionaries.h"
-
-struct UserFormationInfo {
-    RECORD(UserFormationInfo)
-    StringIntDictionary FormationLevel;
-};

@@ -1,5 +1,0 @@
-#include "model/UserInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserInfo, GuildName, UserIcon, UserTitle, IsAdmin, IsSuspectedCheater)
-NEVER_NULL_IN_JSON(UserInfo, GuildName)

@@ -1,4 +1,0 @@
-#include "model/UserInventory.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserInventory, Items)

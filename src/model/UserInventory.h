@@ -1,8 +1,0 @@
-#pragma once
-#include "model/Dictionaries.h"
-
-/// How much the player has, by record id.
-struct UserInventory {
-    RECORD(UserInventory)
-    StringIntDictionary Items;
-};

@@ -1,6 +1,0 @@
-#include "model/UserLeaderboardInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserLeaderboard, LeaderboardDataId, LastClaimedRewardDateTime, HighestRankSinceLastClaim, TotalDailyScoreAttempts,
-       LastDailyScoreReset, LastMigrationDateTime)
-FIELDS(UserLeaderboardInfo, Leaderboards)

@@ -1,4 +1,0 @@
-#include "model/UserTimeSyncInfo.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(UserTimeSyncInfo, UnixServerTime, LastLoginTime, LastLoginDate)

@@ -1,0 +1,3 @@
+#include "model/abilities/BuffDataList.h"
+
+FIELDS(BuffDataList, ListBehavior, list)

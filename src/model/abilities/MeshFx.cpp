@@ -1,0 +1,3 @@
+#include "model/abilities/MeshFx.h"
+
+FIELDS(MeshFx, MeshFX, Color, MaterialOverride)

@@ -1,0 +1,4 @@
+#include "model/account/AccountBattleProgress.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(AccountBattleProgress, BattleId, Progress, MaxDamageDealt, LootDropped)

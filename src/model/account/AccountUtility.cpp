@@ -1,0 +1,5 @@
+#include "model/account/AccountUtility.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
+
+bool AccountUtility::IsInAlliance(const UserAccount& account) { return !account.AllianceInfo->AllianceId.empty(); }

@@ -1,0 +1,4 @@
+#include "model/account/ExpeditionInfo.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(ExpeditionInfo, Expeditions, LastExpeditionUpdate, CurrentMaxExpeditions, MaxUpgradeLevel)

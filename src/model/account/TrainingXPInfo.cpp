@@ -1,0 +1,4 @@
+#include "model/account/TrainingXPInfo.h"
+
+JSON_NAMESPACE("Common.Account")
+FIELDS(TrainingXPInfo, TrainingXP)

@@ -1,0 +1,34 @@
+#include "model/alliance/AllianceUtility.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceStatueGlobalsData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/time/UnixTimeUtility.h"
+
+static constexpr double HOUR = 3600, DAY = 24 * HOUR;
+
+bool AllianceUtility::IsOnCooldown(const UserAllianceInfo& user, StaticDataManager& dataManager) {
+    return user.JoinTimestamp > UnixTimeUtility::Now() - dataManager.Globals()->_allianceJoinCooldownTimerHours * HOUR;
+}
+
+bool AllianceUtility::NoLeaderHasLoggedInRecently(const AllianceInfo& alliance) {
+    int days = Records().Globals()->_allianceLeaderDaysBeforeMemberPromotion;
+    return alliance.Alliance->LastLeaderLoginTime < UnixTimeUtility::Now() - days * DAY;
+}
+
+bool AllianceUtility::CanClaimAllianceStatueRewards(const UserAllianceInfo& user) {
+    if (IsOnCooldown(user, Records()))
+        return false;
+    return user.LastStatueClaimTime < UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date());
+}
+
+bool AllianceUtility::IsAllianceStatueSlotBuildable(int index, const AllianceStatueGlobalsData* globals,
+                                                    int* allianceLevelToUnlock) {
+    auto& available = globals->_allianceLevelTotalAvailableStatues;
+    auto levelOf = [&](int total) { return std::ranges::find(available, total, [](auto& entry) { return entry.second; }); };
+    auto unlocking = levelOf(index) == available.end() ? available.end() : levelOf(index + 1);
+    int level = unlocking == available.end() ? 0 : unlocking->first;
+    if (allianceLevelToUnlock)
+        *allianceLevelToUnlock = level;
+    return level != 0;
+}

@@ -1,0 +1,3 @@
+#include "model/costs/CostCollectionData.h"
+
+FIELDS(CostCollectionData, _costs)

@@ -1,0 +1,3 @@
+#include "model/data/StaticData.h"
+
+FIELDS(StaticData, _guid)

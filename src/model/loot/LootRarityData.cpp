@@ -1,0 +1,3 @@
+#include "model/loot/LootRarityData.h"
+
+FIELDS(LootRarityData, Tag, DisplayName, UIColor, UIShiney, ShowChestInCombat, BattleDoober)

@@ -1,0 +1,3 @@
+#include "model/modes/CloneTowerFloorData.h"
+
+FIELDS(CloneTowerFloorData, _battleData, _enemySquads, _loot, _additionalEnemyBuffs)

@@ -1,0 +1,3 @@
+#include "model/modes/ExpeditionSlotData.h"
+
+FIELDS(ExpeditionSlotData, _rewardsPerUpgrade)

@@ -1,0 +1,4 @@
+#include "model/net/MaintenanceModeConfig.h"
+
+JSON_NAMESPACE("Common.MaintenanceMode")
+FIELDS(MaintenanceModeConfig, Id, Enabled)

@@ -1,0 +1,4 @@
+#include "model/squads/SquadLoadout.h"
+
+FIELDS(SquadLoadout, CharactersIds, TacticsId, FormationId)
+FIELDS(SavedSquadTab, TabTitle, SquadLoadoutList)

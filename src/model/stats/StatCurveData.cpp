@@ -1,0 +1,4 @@
+#include "model/stats/StatCurveData.h"
+
+JSON_NAMESPACE("QLV.Units")
+FIELDS(StatCurveData, _values)

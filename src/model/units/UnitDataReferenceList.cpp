@@ -1,0 +1,3 @@
+#include "model/units/UnitDataReferenceList.h"
+
+FIELDS(UnitDataReferenceList, list)

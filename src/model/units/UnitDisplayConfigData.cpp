@@ -1,0 +1,3 @@
+#include "model/units/UnitDisplayConfigData.h"
+
+FIELDS(UnitDisplayConfigData, CameraBottomOffset, CameraTopOffset, PositionOffset, Scale, RotationOffsetEulers)

@@ -1,3 +1,0 @@
-#include "modes/rules/CloneTowerFloorData.h"
-
-FIELDS(CloneTowerFloorData, _battleData, _enemySquads, _loot, _additionalEnemyBuffs)

@@ -1,3 +1,0 @@
-#include "modes/rules/EvilCloneTowerGlobalsData.h"
-
-FIELDS(EvilCloneTowerGlobalsData, _evilCloneTowerBattles, _baseBuffs, _baseEnemyBuffs, _floorData, _blitzCost)

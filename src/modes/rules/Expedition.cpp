@@ -1,4 +1,0 @@
-#include "modes/rules/Expedition.h"
-
-JSON_NAMESPACE("Common.Account")
-FIELDS(Expedition, GUID, Index, State, StartTime, Characters, Level)

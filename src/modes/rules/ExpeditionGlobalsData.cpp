@@ -1,4 +1,0 @@
-#include "modes/rules/ExpeditionGlobalsData.h"
-
-FIELDS(ExpeditionGlobalsData, _defaultMaxExpeditions, _speedUpPricePerHour, _maxUpgradeLevels, _additionalSlotUnlockLevels,
-       _additionalSlotCosts, _expeditionSlots, _durationPerUpgrade, _slotUpgradeCosts)

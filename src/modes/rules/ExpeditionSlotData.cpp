@@ -1,3 +1,0 @@
-#include "modes/rules/ExpeditionSlotData.h"
-
-FIELDS(ExpeditionSlotData, _rewardsPerUpgrade)

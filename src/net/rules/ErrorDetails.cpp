@@ -1,4 +1,0 @@
-#include "net/rules/ErrorDetails.h"
-
-JSON_NAMESPACE("Common.Network")
-FIELDS(ErrorDetails, StatusCode, Message, Exception)

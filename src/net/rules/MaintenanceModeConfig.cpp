@@ -1,4 +1,0 @@
-#include "net/rules/MaintenanceModeConfig.h"
-
-JSON_NAMESPACE("Common.MaintenanceMode")
-FIELDS(MaintenanceModeConfig, Id, Enabled)

@@ -1,0 +1,38 @@
+#include "ui/boxes/ConfirmYesNoPanel.h"
+#include "ui/UIManager.h"
+
+FIELDS(ConfirmYesNoPanel, _header, _message, _yesButton, _noButton)
+
+void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message, Action yesCallback) {
+    ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>()->ShowMessage(std::move(header), std::move(message),
+                                                                             std::move(yesCallback));
+}
+
+void ConfirmYesNoPanel::Ask(std::string header, std::string message) {
+    StayForMessage();
+    _header->SetText(std::move(header));
+    _message->SetText(std::move(message));
+    _yesButton->OnClick.RemoveAllListeners();
+    _noButton->OnClick.RemoveAllListeners();
+}
+
+void ConfirmYesNoPanel::ShowMessage(std::string header, std::string message, Action yesCallback) {
+    Ask(std::move(header), std::move(message));
+    _noButton->OnClick.AddListener(this, [this] { Answer({}); });
+    _yesButton->OnClick.AddListener(this, [this, yesCallback] { Answer(yesCallback); });
+}
+
+void ConfirmYesNoPanel::ShowMessage(std::string header, std::string message, std::function<void(bool yes)> yesNoCallback) {
+    Ask(std::move(header), std::move(message));
+    _noButton->OnClick.AddListener(this, [this, yesNoCallback] { Answer([=] { yesNoCallback(false); }); });
+    _yesButton->OnClick.AddListener(this, [this, yesNoCallback] { Answer([=] { yesNoCallback(true); }); });
+}
+
+/// The first answer counts: while the box fades out its buttons do nothing.
+void ConfirmYesNoPanel::Answer(Action callback) {
+    if (State() != PanelState::Open)
+        return;
+    Close(true);
+    if (callback)
+        callback();
+}

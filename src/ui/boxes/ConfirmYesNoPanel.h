@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/canvas/Text.h"
+#include "ui/boxes/MessagePanel.h"
+
+/// Asks before something that can't be undone. There is one: a new question takes the place of the old.
+class ConfirmYesNoPanel : public MessagePanel {
+    OBJECT(ConfirmYesNoPanel, MessagePanel)
+public:
+    static void ShowConfirmPanel(std::string header, std::string message, Action yesCallback);
+
+    /// No only closes.
+    void ShowMessage(std::string header, std::string message, Action yesCallback);
+    void ShowMessage(std::string header, std::string message, std::function<void(bool yes)> yesNoCallback);
+
+private:
+    void Ask(std::string header, std::string message);
+    void Answer(Action callback);
+
+    Ref<Text> _header, _message;
+    Ref<Button> _yesButton, _noButton;
+};

@@ -1,0 +1,27 @@
+#include "ui/boxes/ErrorStingerPanel.h"
+#include "ui/UIManager.h"
+
+FIELDS(ErrorStingerPanel, _duration, _text)
+
+void ErrorStingerPanel::Show(std::string message) {
+    ServiceLocator::Get<UIManager>()->Open<ErrorStingerPanel>()->Setup(std::move(message));
+}
+
+void ErrorStingerPanel::Init() {
+    MessagePanel::Init();
+    for (auto* widget : Owner().GetAllInChildren<Widget>(true))
+        widget->SetTakesHits(false);  // the player goes on with what he was doing
+}
+
+void ErrorStingerPanel::Setup(std::string message) {
+    StayForMessage();
+    _endTime = Time::Now() + _duration;
+    _text->SetText(std::move(message));
+    if (State() == PanelState::Open && _animator)
+        _animator->Restart();
+}
+
+void ErrorStingerPanel::OnFrame() {
+    if (Time::Now() >= _endTime)
+        Close(true);
+}

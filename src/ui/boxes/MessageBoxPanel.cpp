@@ -1,0 +1,43 @@
+#include "ui/boxes/MessageBoxPanel.h"
+#include "core/services/Settings.h"
+#include "engine/device/Device.h"
+#include "ui/UIManager.h"
+
+FIELDS(MessageBoxPanel, _header, _message, _okButton, _discordButton)
+
+MessageBoxPanel* MessageBoxPanel::ShowMessageBox(std::string header, std::string message, bool forceCloseApp) {
+    auto* box = ServiceLocator::Get<UIManager>()->Open<MessageBoxPanel>();
+    box->ShowMessage(std::move(header), std::move(message), forceCloseApp);
+    return box;
+}
+
+MessageBoxPanel* MessageBoxPanel::ShowMessageBoxWithAction(std::string header, std::string message, Action action) {
+    auto* box = ShowMessageBox(std::move(header), std::move(message));
+    box->SetOKButtonOverride(std::move(action));
+    return box;
+}
+
+void MessageBoxPanel::Init() {
+    Panel::Init();
+    _okButton->OnClick.AddListener(this, &MessageBoxPanel::OnOK);
+    _discordButton->OnClick.AddListener(this, [] { Device::OpenLink(Settings::CommunityLink()); });
+}
+
+void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool forceCloseApp) {
+    _messagesShown++;
+    StayForMessage();
+    _action = forceCloseApp ? Action(Device::Quit) : Action();
+    ShowDiscord(false);
+    _header->SetText(std::move(header));
+    _message->SetText(std::move(message));
+}
+
+void MessageBoxPanel::OnOK() {
+    if (State() != PanelState::Open)  // still fading out, perhaps with the next message in it
+        return;
+    int shown = _messagesShown;
+    if (Action action = std::exchange(_action, {}))
+        action();
+    if (_messagesShown == shown)  // the action may have had something to say itself
+        Close(true);
+}

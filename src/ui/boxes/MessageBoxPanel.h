@@ -1,0 +1,25 @@
+#pragma once
+#include "engine/canvas/Text.h"
+#include "ui/boxes/MessagePanel.h"
+
+/// Tells the player one thing and waits for OK. There is one box: a new message takes the place of the old.
+class MessageBoxPanel : public MessagePanel {
+    OBJECT(MessageBoxPanel, MessagePanel)
+public:
+    static MessageBoxPanel* ShowMessageBox(std::string header, std::string message, bool forceCloseApp = false);
+    static MessageBoxPanel* ShowMessageBoxWithAction(std::string header, std::string message, Action action);
+
+    void ShowMessage(std::string header, std::string message, bool forceCloseApp);
+    void SetOKButtonOverride(Action action) { _action = std::move(action); }
+    void ShowDiscord(bool show) { _discordButton->SetActive(show); }
+
+    void Init() override;
+
+private:
+    void OnOK();
+
+    Ref<Text> _header, _message;
+    Ref<Button> _okButton, _discordButton;
+    Action _action;
+    int _messagesShown = 0;
+};
