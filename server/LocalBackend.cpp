@@ -3,9 +3,11 @@
 #include "model/data/CommonServiceProvider.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/data/StaticDataManager.h"
+#include "model/net/MailRequests.h"
 #include "server/ContentFolder.h"
 #include "server/GameServer.h"
 #include "server/RealtimeServer.h"
+#include <openssl/crypto.h>
 
 namespace {
 
@@ -43,15 +45,28 @@ struct BackendParts {
 
 LocalBackend::LocalBackend(const Options& options)
     : LocalServer(options.Port, options.Secure)
+    , _operatorKey(options.OperatorKey)
     , _parts(std::make_unique<BackendParts>(options)) {
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
-    Handle("/api/", [this](const ServerRequest& request) {
+    auto game = [this](const ServerRequest& request) {
         CommonServiceProvider::Provider = &_parts->Services;  // this thread's
         return _parts->Game.Answer(request);
-    });
+    };
+    Handle("/api/", game);
+    for (const char* path : {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path})
+        HandleForOperator(Format("/{0}", path), game);
     Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });
     HandleSocket("/ws", [this](const ServerRequest& request) { return _parts->Realtime.Open(request, *this); });
+}
+
+void LocalBackend::HandleForOperator(std::string prefix, Handler handler) {
+    Handle(std::move(prefix), [this, handler](const ServerRequest& request) -> ServerReply {
+        std::string key = request.Header("Operator-Key");
+        if (key.empty() || key.size() != _operatorKey.size() || CRYPTO_memcmp(key.data(), _operatorKey.data(), key.size()))
+            return {403, "That needs the operator's key"};
+        return handler(request);
+    });
 }
 
 LocalBackend::~LocalBackend() { Stop(); }  // before what its thread works with is gone

@@ -15,12 +15,17 @@ public:
         std::string RealtimeKey;
         int Port = 0;
         bool Secure = false;
+        std::string OperatorKey;  // without one, nobody is the operator
     };
 
     /// Throws when the folders or the file can't be used.
     explicit LocalBackend(const Options& options);
     ~LocalBackend();
 
+    /// Only for requests whose header Operator-Key has that key: any page in the player's browser can reach this port.
+    void HandleForOperator(std::string prefix, Handler handler);
+
 private:
+    std::string _operatorKey;
     std::unique_ptr<struct BackendParts> _parts;
 };

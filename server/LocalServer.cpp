@@ -6,6 +6,7 @@
 #include <atomic>
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
@@ -43,6 +44,7 @@ struct ClientConnection {
     }
     ~ClientConnection() { _all.erase(this); }
     std::function<void()> Cut;
+    std::optional<SteadyClock::time_point> IdleSince = SteadyClock::now();  // nothing while it has a web socket or is answered
 
 private:
     std::set<ClientConnection*>& _all;
@@ -57,6 +59,7 @@ struct ServerThread {
 
     int Port;
     const bool Secure;
+    std::chrono::milliseconds IdleTime = std::chrono::seconds(30);
     std::string Certificate;
     std::map<std::string, LocalServer::Handler, std::greater<>> Handlers;  // the longer of two prefixes first
     std::map<std::string, LocalServer::SocketHandler, std::greater<>> SocketHandlers;
@@ -69,6 +72,7 @@ struct ServerThread {
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
+    asio::awaitable<void> CutIdleClients();
     asio::awaitable<void> Serve(ByteStream stream);
     asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault);
     std::string TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault);
@@ -78,6 +82,7 @@ private:
     asio::ssl::context _tls{asio::ssl::context::tls_server};
     asio::io_context _context{1};
     tcp::acceptor _acceptor{_context};
+    asio::steady_timer _idleCheck{_context};
     std::set<ClientConnection*> _clients;
     std::thread _thread;
 };
@@ -122,6 +127,7 @@ void ServerThread::Start() {
     _acceptor = tcp::acceptor(_context, address);  // with SO_REUSEADDR
     Port = _acceptor.local_endpoint().port();
     asio::co_spawn(_context, Accept(), asio::detached);
+    asio::co_spawn(_context, CutIdleClients(), asio::detached);
     _context.restart();
     _thread = std::thread([this] { _context.run(); });
 }
@@ -131,6 +137,7 @@ void ServerThread::Stop() {
         return;
     asio::post(_context, [this] {
         _acceptor.close();
+        _idleCheck.cancel();
         for (ClientConnection* client : _clients)
             client->Cut();
     });
@@ -139,9 +146,24 @@ void ServerThread::Stop() {
 
 asio::awaitable<void> ServerThread::Accept() {
     while (_acceptor.is_open()) {
-        tcp::socket socket = co_await _acceptor.async_accept(use_awaitable);
-        socket.set_option(tcp::no_delay(true));
-        asio::co_spawn(_context, Serve(ByteStream(std::move(socket))), asio::detached);
+        boost::system::error_code error;
+        tcp::socket socket = co_await _acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+        if (!error)
+            socket.set_option(tcp::no_delay(true), error);
+        if (!error)
+            asio::co_spawn(_context, Serve(ByteStream(std::move(socket))), asio::detached);
+        else if (_acceptor.is_open())  // most likely out of files, until some client leaves
+            co_await asio::steady_timer(_context, std::chrono::milliseconds(20)).async_wait(use_awaitable);
+    }
+}
+
+asio::awaitable<void> ServerThread::CutIdleClients() {
+    while (_acceptor.is_open()) {
+        for (ClientConnection* client : _clients)
+            if (client->IdleSince && SteadyClock::now() - *client->IdleSince > IdleTime)
+                client->Cut();
+        _idleCheck.expires_after(IdleTime / 4);
+        co_await _idleCheck.async_wait(use_awaitable);
     }
 }
 
@@ -191,6 +213,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
         http::request_parser<http::string_body> parser;
         parser.body_limit(MOST_BYTES);
         co_await http::async_read(stream, buffer, parser, use_awaitable);
+        client.IdleSince.reset();
         goesOn = parser.get().keep_alive();
         ServerRequest request;
         ServerReply reply{500, "The handler failed"};
@@ -215,6 +238,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
             co_return;
         }
         co_await Reply(stream, TextOf(std::move(reply), request, fault), fault);
+        client.IdleSince = SteadyClock::now();
     }
 }
 
@@ -319,6 +343,7 @@ void LocalServer::Handle(std::string prefix, Handler handler) { _thread->Handler
 void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) {
     _thread->SocketHandlers[std::move(prefix)] = std::move(handler);
 }
+void LocalServer::SetIdleMilliseconds(int time) { _thread->IdleTime = std::chrono::milliseconds(time); }
 void LocalServer::Start() { _thread->Start(); }
 void LocalServer::Stop() { _thread->Stop(); }
 int LocalServer::Port() const { return _thread->Port; }

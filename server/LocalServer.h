@@ -78,6 +78,8 @@ public:
     /// The longest prefix that fits a path answers. Register before Start().
     void Handle(std::string prefix, Handler handler);
     void HandleSocket(std::string prefix, SocketHandler handler);
+    /// A connection that brings no whole request for so long is closed; a web socket isn't. Before Start().
+    void SetIdleMilliseconds(int time);
 
     /// Throws std::system_error when the port is taken. Started again, it keeps its port.
     void Start();

@@ -99,7 +99,7 @@ void AddMailCalls(GameServer& server) {
     server.On(CLAIM_MAIL, ClaimMail);
     server.On(DELETE_MAIL, DeleteMail);
 
-    // For whoever runs the game: there is no other way yet to write to players.
+    // For whoever runs the game: LocalBackend asks for his key.
     server.OnAnybody(CREATE_MAIL, [&](const CreateMailRequest& request) { return CreateMail(server, request); });
     server.OnAnybody(CREATE_GLOBAL_MAIL, [&](const CreateGlobalMailRequest& request) {
         return Publish<CreateGlobalMailResponse>(server, "INSERT OR REPLACE INTO global_mail VALUES (?, ?)",

@@ -6,8 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-/// What tests do to the servers: "fault?what=2&path=/api/&times=1", "clock?ahead=3600". It works on this machine alone, as they
-/// all do.
+/// What tests do to the servers: "fault?what=2&path=/api/&times=1", "clock?ahead=3600".
 static ServerReply Control(LocalServer& server, const ServerRequest& request) {
     CallArguments arguments(request.Query);
     if (request.Rest == "clock")
@@ -24,8 +23,9 @@ static ServerReply Control(LocalServer& server, const ServerRequest& request) {
 /// Runs until it is told to end. Port 0 takes a free one.
 int main(int count, char** arguments) {
     const char* key = std::getenv("REALTIME_KEY");
+    const char* operatorKey = std::getenv("OPERATOR_KEY");
     if (count != 4 || !key || !*key) {
-        Log::Error("Usage: REALTIME_KEY=KEY local-server PORT BUILD_FOLDER ACCOUNTS_FILE");
+        Log::Error("Usage: REALTIME_KEY=KEY [OPERATOR_KEY=KEY] local-server PORT BUILD_FOLDER ACCOUNTS_FILE");
         return 2;
     }
     Log::SetSink([](Log::Level level, std::string_view text) {  // its console is that of the client or the tests
@@ -38,9 +38,12 @@ int main(int count, char** arguments) {
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
     try {
-        LocalBackend server(
-            {.Built = arguments[2], .AccountsFile = arguments[3], .RealtimeKey = key, .Port = std::atoi(arguments[1])});
-        server.Handle("/control/", [&](const ServerRequest& request) { return Control(server, request); });
+        LocalBackend server({.Built = arguments[2],
+                             .AccountsFile = arguments[3],
+                             .RealtimeKey = key,
+                             .Port = std::atoi(arguments[1]),
+                             .OperatorKey = operatorKey ? operatorKey : ""});
+        server.HandleForOperator("/control/", [&](const ServerRequest& request) { return Control(server, request); });
         server.Start();
         std::printf("%s\n", server.Url().c_str());  // for whoever started it
         std::fflush(stdout);

@@ -10,6 +10,14 @@
 
 static constexpr int SESSION_SECONDS = 3600;
 
+static void CheckId(const std::string& id, size_t leastBytes) {
+    const size_t MOST_BYTES = 128;
+    if (std::ranges::any_of(id, [](unsigned char byte) { return byte <= ' ' || byte == 127; }))
+        throw Refusal(400, "An id can't have blanks or control characters.");
+    if (id.size() < leastBytes || id.size() > MOST_BYTES)
+        throw Refusal(400, Format("An id must have {0} to {1} bytes.", leastBytes, MOST_BYTES));
+}
+
 RealtimeAccounts::Identity::Identity(std::string kind, const std::string& proof)
     : Kind(std::move(kind)) {
     if (Kind == "device" || Kind == "custom")
@@ -22,6 +30,8 @@ RealtimeAccounts::Identity::Identity(std::string kind, const std::string& proof)
         throw Refusal(404, "There is no such way to sign in.");
     if (Id.empty())
         throw Refusal(400, "An id is required.");
+    if (Kind == "device" || Kind == "custom")
+        CheckId(Id, Kind == "device" ? 10 : 6);
 }
 
 RealtimeAccounts::RealtimeAccounts(Database& data)

@@ -37,7 +37,7 @@ TEST_F(SessionManagerTest, AGuestKeepsHisAccountThroughRestartsAndExpiredTokens)
     EXPECT_NE(Preferences::GetString("nksession"), token);
     EXPECT_EQ(Box(), "");
 
-    Preferences::SetString(LoginKeys::DEVICE_ID, "another device");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "another-device");
     EXPECT_NE(SignInAs(Guest), id);
 }
 
@@ -115,7 +115,7 @@ TEST_F(SessionManagerTest, TheDeviceFollowsThePlayerAndItsOldAccountStaysReachab
     EXPECT_EQ(Holder("custom", guest).UserId, guest);
     EXPECT_EQ(Await(Manager->GetSession()).UserId, player);
 
-    Preferences::SetString(LoginKeys::DEVICE_ID, "a free one");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "a-free-one");
     EXPECT_FALSE(Await(Manager->SyncDeviceToAccount()));
     EXPECT_EQ(DeviceHolder(), player);
 }
@@ -142,18 +142,18 @@ TEST_F(SessionManagerTest, ADeviceThatCannotBeMovedGoesBack) {
 }
 
 TEST_F(SessionManagerTest, ATypedIdGivesWayToTheUserId) {
-    AuthenticationResult::CreateCustomAuth("typed").Save();
+    AuthenticationResult::CreateCustomAuth("typed-id").Save();
     std::string id = SignInAs(Custom);
     EXPECT_TRUE(Await(Manager->SyncCustomToAccount()));
-    EXPECT_THROW(Holder("custom", "typed"), RealtimeError);
+    EXPECT_THROW(Holder("custom", "typed-id"), RealtimeError);
     RestartClient();
-    Preferences::SetString(LoginKeys::DEVICE_ID, "another device");
+    Preferences::SetString(LoginKeys::DEVICE_ID, "another-device");
     EXPECT_EQ(SignInAs(Custom), id);
 }
 
 TEST_F(SessionManagerTest, ATypedIdThatCannotBeReplacedStillReachesItsAccount) {
-    AuthenticationResult::CreateCustomAuth("typed").Save();
-    std::string id = OpenSession(Custom, "typed");
+    AuthenticationResult::CreateCustomAuth("typed-id").Save();
+    std::string id = OpenSession(Custom, "typed-id");
     Await(Manager->SyncDeviceToAccount());
     for (Fault fault : {Fault{.What = Fault::CutLine, .Path = "/v2/account/unlink/custom", .Times = 1},
                         Fault{.What = Fault::Refused, .Path = "/v2/account/link/custom", .Times = 1},

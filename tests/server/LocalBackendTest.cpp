@@ -21,10 +21,13 @@ TEST_F(LocalBackendTest, ServesBundlesByLabelAndTheGameByItsOwnRecords) {
 TEST_F(LocalBackendTest, TheRealtimeServerRefusesWhatACheatWouldSend) {
     RealtimeClient client("http", "127.0.0.1", Servers->Port(), TEST_REALTIME_KEY),
         stranger("http", "127.0.0.1", Servers->Port(), "");
-    auto mine = RealtimeIdentity::OfId("device", "mine"), theirs = RealtimeIdentity::OfId("device", "theirs");
+    auto mine = RealtimeIdentity::OfId("device", "my-own-phone"), theirs = RealtimeIdentity::OfId("device", "their-phone");
     EXPECT_THROW(Await(stranger.Authenticate(mine, true)), RealtimeError);
     EXPECT_THROW(Await(client.Authenticate(mine, false)), RealtimeError);
-    EXPECT_THROW(Await(client.Authenticate(RealtimeIdentity::OfId("device", ""), true)), RealtimeError);
+    const std::pair<const char*, std::string> MALFORMED[] = {
+        {"device", ""}, {"device", "123456789"}, {"custom", "12345"}, {"custom", "123456 "}, {"custom", std::string(129, 'o')}};
+    for (auto& [kind, id] : MALFORMED)
+        EXPECT_THROW(Await(client.Authenticate(RealtimeIdentity::OfId(kind, id), true)), RealtimeError) << id;
     RealtimeSession me = *Await(client.Authenticate(mine, true)), they = *Await(client.Authenticate(theirs, true));
     EXPECT_THROW(Await(client.Unlink(me, mine)), RealtimeError) << "the last one";
     Await(client.Link(me, RealtimeIdentity::OfId("custom", "second")));

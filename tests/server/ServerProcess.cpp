@@ -19,6 +19,7 @@ void ServerProcess::Start() {
     std::string port = _url.empty() ? "0" : _url.substr(_url.rfind(':') + 1), built = _folder, accounts = _folder / "accounts.db";
     char* arguments[] = {program.data(), port.data(), built.data(), accounts.data(), nullptr};
     setenv("REALTIME_KEY", TEST_REALTIME_KEY, true);
+    setenv("OPERATOR_KEY", OPERATOR_KEY, true);
     int line[2];
     if (pipe(line))
         throw std::system_error(errno, std::generic_category());
@@ -47,7 +48,7 @@ void ServerProcess::Kill() {
 }
 
 void ServerProcess::Control(const std::string& command) {
-    HttpReply reply = Await(Http::Send({.Url = _url + "/control/" + command}));
+    HttpReply reply = Await(Http::Send({.Url = _url + "/control/" + command, .Headers = {{"Operator-Key", OPERATOR_KEY}}}));
     if (reply.Status != 200)
         throw std::runtime_error(command + ": " + reply.Error + reply.Body);
 }

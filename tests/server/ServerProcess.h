@@ -4,6 +4,8 @@
 /// The local servers as a program of their own, as ./play starts them.
 class ServerProcess {
 public:
+    static constexpr const char* OPERATOR_KEY = "key-of-the-operator";
+
     ServerProcess();
     ~ServerProcess();
 
@@ -12,6 +14,7 @@ public:
     /// As if the machine had lost its power.
     void Kill();
     const std::string& Url() const { return _url; }
+    int Id() const { return _process; }
 
     void Set(const Fault& fault);
     void ShiftClock(double ahead);

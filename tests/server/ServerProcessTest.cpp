@@ -5,6 +5,23 @@
 #include "model/net/AccountRequests.h"
 #include "net/ServerCall.h"
 #include "tests/net/NetTest.h"
+#include <list>
+#include <netinet/in.h>
+#include <sys/resource.h>
+
+/// A client that connects and says nothing.
+struct SilentClient {
+    explicit SilentClient(const std::string& url) {
+        sockaddr_in address{AF_INET, htons(uint16_t(std::stoi(url.substr(url.rfind(':') + 1)))), {htonl(INADDR_LOOPBACK)}, {}};
+        EXPECT_EQ(connect(Socket, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    }
+    ~SilentClient() { close(Socket); }
+    bool IsCut() const {
+        char byte;
+        return recv(Socket, &byte, 1, MSG_DONTWAIT) == 0;
+    }
+    const int Socket = socket(AF_INET, SOCK_STREAM, 0);
+};
 
 struct ServerProcessTest : testing::Test {
     ServerProcessTest() { UseServers(Servers.Url()); }
@@ -43,4 +60,35 @@ TEST_F(ServerProcessTest, TestsCanMakeItMisbehave) {
     Servers.Set({.What = Fault::Repeated});
     std::string first = Ask<UserAccount>(CallOf(LOGIN, {"me", true, 1}))->SessionId;
     EXPECT_EQ(Ask<UserAccount>(CallOf(LOGIN, {"me", true, 1}))->SessionId, first);
+}
+
+TEST_F(ServerProcessTest, OnlyTheOperatorControlsItAndWritesToPlayers) {
+    for (const char* path : {"/control/clock", "/api/mail/createmail", "/api/mail/createglobalmail", "/api/news/createnews"})
+        for (std::string key : {"", "key-of-the-stranger", ServerProcess::OPERATOR_KEY}) {
+            HttpReply reply = Await(
+                Http::Send({.Method = "POST", .Url = Servers.Url() + path, .Headers = {{"Operator-Key", key}}, .Body = "{}"}));
+            EXPECT_EQ(reply.Status == 403, key != ServerProcess::OPERATOR_KEY) << path << " " << key;
+        }
+}
+
+TEST_F(ServerProcessTest, ItAnswersAgainAfterRunningOutOfFiles) {
+    const rlimit FILES{64, 64};
+    ASSERT_TRUE(Ask<GameVersionResponse>(CallOf(GAME_VERSION, {})));
+    Http::Shutdown();  // or the next call would come over the same connection
+    ASSERT_EQ(prlimit(Servers.Id(), RLIMIT_NOFILE, &FILES, nullptr), 0);
+    std::list<SilentClient> crowd;
+    while (crowd.size() < 2 * FILES.rlim_cur)
+        crowd.emplace_back(Servers.Url());
+    ASSERT_TRUE(
+        RunUntil([&] { return std::filesystem::exists(Format("/proc/{0}/fd/{1}", Servers.Id(), int(FILES.rlim_cur) - 1)); }));
+    crowd.clear();
+    EXPECT_TRUE(Ask<GameVersionResponse>(CallOf(GAME_VERSION, {})));
+}
+
+TEST(LocalServerTest, AnIdleConnectionIsClosed) {
+    LocalServer server;
+    server.SetIdleMilliseconds(8);
+    server.Start();
+    SilentClient client(server.Url());
+    EXPECT_TRUE(RunUntil([&] { return client.IsCut(); }));
 }
