@@ -11,23 +11,34 @@ struct Alliance;
 struct AllianceInfo;
 struct AllianceMemberInfo;
 struct AllianceRaid;
+struct BattleCompleteResponse;
 struct BattleData;
+struct BattleResult;
+struct BattleStartResponse;
 struct Character;
+struct ClaimLeaderboardRewardResponse;
 struct Complaint;
 struct CurrencyData;
 struct DateTime;
 struct EmblemStorage;
 struct EnergyData;
+struct EquipmentData;
 struct FeatureUnlockData;
+struct IntIntListDictionary;
+struct LeaderboardData;
 struct LootData;
 struct MailBox;
 struct MailMessage;
 struct Mod;
+struct ModBoardData;
 struct ModInventory;
 struct News;
 struct Pet;
 struct PlayerProfileResponse;
 struct PrefsWrapper;
+struct ScheduledEventData;
+struct SellItemInfo;
+struct SkinData;
 struct SquadLoadout;
 struct StoreEntryData;
 struct StringIntDictionary;
@@ -36,6 +47,7 @@ struct UserAccount;
 enum class AchievementState : int;
 enum class ChatMessageType : int;
 enum class ClientActionType : int;
+enum class RotatingStoreType : int;
 template <class T> struct HttpResponse;
 
 /// The client's copy of the player's account, and all that changes it: what the game server answers, and what is remembered on
@@ -137,6 +149,54 @@ public:
     Task<std::optional<std::vector<LootData>>> ClaimMail(std::string mailGuid, bool deleteAfterClaim);
     Task<std::optional<std::vector<LootData>>> ClaimAllMail(bool deleteAfterClaim);
     Task<> DeleteMail(std::string mailGuid);
+
+    Task<Shared<BattleStartResponse>> BattleStart(BattleData* battleData, std::vector<Shared<Character>> characters,
+                                                  std::string opponentId = {});
+    Task<Shared<BattleCompleteResponse>> BattleComplete(Shared<BattleResult> battleResult);
+    Task<std::optional<std::vector<LootData>>> FarmBattle(BattleData* battleData, int attempts);
+    Task<std::optional<std::vector<LootData>>> BlitzCloneTower();
+    Task<Shared<ClaimLeaderboardRewardResponse>> ClaimLeaderboardReward(const LeaderboardData* leaderboardData);
+    Task<bool> RefreshCloneTower(bool forceReset);
+
+    using CharacterEquipment = std::vector<std::pair<Shared<Character>, std::vector<EquipmentData*>>>;
+    Task<bool> EquipCharacter(Shared<Character> character, EquipmentData* equipment);
+    Task<bool> EquipCharacters(CharacterEquipment characterEquipment);
+    Task<bool> CraftEquipment(Shared<Character> character, EquipmentData* data, bool useGearCurrency);
+    Task<std::optional<std::vector<LootData>>> SellItems(std::vector<SellItemInfo> sellItems, bool desythEquipment);
+    Task<bool> AddTrainingXP(Shared<Character> character, int amount);
+    Task<bool> TierUpCharacter(Shared<Character> character);
+    Task<bool> UpgradeAbility(Shared<Character> character, std::string abilityId);
+    Task<bool> AssignCharacterSkin(Shared<Character> character, const SkinData* skin);
+    Task<bool> UnlockCharacterSkin(Shared<Character> character, const SkinData* skin, bool useCurrency);
+    Task<bool> EquipMod(Shared<Character> character, const ModBoardData* modBoard, Shared<Mod> mod, int slotIndex);
+    Task<bool> UnequipMod(Shared<Character> character, const ModBoardData* modBoard, int slotIndex);
+    Task<bool> AssignModBoard(Shared<Character> character, const ModBoardData* modBoard);
+    Task<bool> UpgradeModBoard(Shared<Character> character, const ModBoardData* modBoard);
+    Task<bool> FuseMods(IntIntListDictionary modsToFuse);
+    Task<bool> EnhanceMod(int modId, int modStatIndex);
+    Task<bool> LockMod(Shared<Mod> mod, bool locked);
+    Task<std::optional<std::vector<LootData>>> SellMod(Shared<Mod> mod);
+    Task<bool> DebugCharacter(std::string unitDataId, int shards, int xp, int loyaltyhearts, int gearTiersHead, int gearTiersBody,
+                              int gearTiersLegs, int gearTiersWeapon, int gearTiersAccessory);
+
+    Task<std::optional<std::vector<LootData>>> PurchaseStoreEntry(StoreEntryData* storeEntry, std::string iapReceipt = {},
+                                                                  std::string transactionId = {});
+    Task<bool> RefreshRotatingStore(bool playerRefresh, RotatingStoreType storeType, std::string eventId);
+    Task<std::optional<std::vector<LootData>>> PurchaseRotatingStoreItem(RotatingStoreType storeType, int itemIndex,
+                                                                         std::string eventId);
+    Task<std::optional<std::vector<LootData>>> ClaimRedeemCode(std::string redeemCode);
+    /// What the player has now, whatever the server said.
+    Task<int> AddCurrency(CurrencyData* currency, int amount);
+    /// What the player has now, or -1.
+    Task<int> AddEnergy(EnergyData* energy, bool freeClaim);
+
+    Task<std::optional<std::vector<LootData>>> ClaimLoginReward(const ScheduledEventData* eventData, double dateToClaim);
+    Task<std::optional<std::vector<LootData>>> ContributeWorldEvent(const ScheduledEventData* eventData);
+    Task<std::optional<std::vector<LootData>>> ClaimContributeEventRewards(const ScheduledEventData* eventData);
+    Task<std::optional<std::vector<LootData>>> PurchaseMainTrackAchievement(const ScheduledEventData* eventData);
+    Task<bool> RefreshDailyAchievements(bool forceReset);
+    Task<std::optional<std::vector<LootData>>> CollectAchievement(std::string achievementId, bool collectPremium);
+    Task<std::optional<std::vector<LootData>>> CollectAllAchievements(bool collectPremium, std::string eventToCollect = {});
 
     // What this device remembers, whoever plays on it. Each change is stored at once.
 

@@ -7,22 +7,68 @@ class AccountManager;
 class AnalyticsManager;
 class MemoryMonitor;
 struct AllianceInfo;
+struct AssignModBoardResponse;
 struct BaseRequest;
+struct BattleCompleteResponse;
 struct BattleData;
 struct BattleResult;
+struct BattleResultsResponse;
+struct BattleStartResponse;
+struct BlitzCloneTowerResponse;
+struct Character;
 struct CharacterBattleResult;
 struct CheckNewsResponse;
+struct ClaimContributionEventRewardsResponse;
+struct ClaimLeaderboardRewardResponse;
 struct ClaimMailResponse;
+struct ClaimRedeemCodeResponse;
+struct CloneTowerRefreshResponse;
+struct CollectAchievementResponse;
+struct CollectAllAchievementsResponse;
+struct ContributeWorldEventResponse;
 struct CreateMailResponse;
+struct CurrencyData;
+struct DebugServerTimeOffsetResponse;
+struct DebugStorePurchaseLimitResetResponse;
 struct DeleteMailResponse;
+struct EnergyData;
+struct EnhanceModResponse;
+struct EquipModResponse;
+struct EquipmentData;
+struct FarmBattleResponse;
 struct FeatureUnlockData;
 struct FindAccountsResponse;
+struct FuseModResponse;
 struct GameVersionResponse;
+struct IntIntListDictionary;
+struct LeaderboardData;
+struct LeaderboardHistoryResponse;
+struct LockModResponse;
+struct LoginRewardResponse;
 struct LootData;
 struct MailMessage;
+struct Mod;
+struct ModBoardData;
 struct PlayerProfileResponse;
+struct PurchaseMainTrackAchievementResponse;
+struct PurchaseRotatingStoreItemResponse;
+struct PurchaseStoreEntryResponse;
+struct PvPMatchesRefreshResponse;
+struct RecentBattleHistory;
+struct ScheduledEventData;
+struct SellItemInfo;
+struct SellItemsResponse;
+struct SkinData;
+struct StoreEntryData;
+struct StoreRefreshResponse;
+struct StringStringArrayDictionary;
+struct UnequipModResponse;
+struct UnlockCharacterSkinResponse;
+struct UpgradeAbilityResponse;
+struct UpgradeModBoardResponse;
 struct UserAccount;
 enum class ClientActionType : int;
+enum class RotatingStoreType : int;
 
 /// The game server, an operation for each thing that it can be asked. What the replies bring is up to whoever asks.
 class HttpManager : public Component {
@@ -70,18 +116,93 @@ public:
     Task<HttpResponse<UserAccount>> FeatureUnlock(std::vector<FeatureUnlockData*> featureUnlocks);
     Task<HttpResponse<FindAccountsResponse>> FindAccounts(std::string search);
     Task<HttpResponse<UserAccount>> ResetEvents(std::string id);
+    Task<HttpResponse<DebugServerTimeOffsetResponse>> DebugServerTimeOffset(double offset);
+
+    // Battles, the clone tower, the arena and leaderboards.
+    Task<HttpResponse<BattleStartResponse>> BattleStart(BattleData* battle, std::vector<Shared<Character>> characters,
+                                                        std::string opponentId);
+    Task<HttpResponse<BattleCompleteResponse>> BattleComplete(Shared<BattleResult> battleResult);
+    Task<HttpResponse<BattleResultsResponse>> GetBattleResults(std::vector<std::string> battleResultIds);
+    Task<HttpResponse<::RecentBattleHistory>> RecentBattleHistory(std::string battleId);
+    Task<HttpResponse<PvPMatchesRefreshResponse>> RefreshPvPMatches();
+    /// Without an id, the player's own.
+    Task<HttpResponse<LeaderboardHistoryResponse>> LeaderboardHistory(const LeaderboardData* leaderboardData, int limitCount,
+                                                                      std::string accountId = {});
+    Task<HttpResponse<ClaimLeaderboardRewardResponse>> ClaimLeaderboardReward(const LeaderboardData* leaderboardData);
+    Task<HttpResponse<FarmBattleResponse>> FarmBattle(BattleData* battle, int attempts);
+    Task<HttpResponse<BlitzCloneTowerResponse>> BlitzCloneTower();
+    Task<HttpResponse<CloneTowerRefreshResponse>> RefreshCloneTower(bool forceReset);
+
+    // Characters, their gear and powerstones.
+    Task<HttpResponse<UserAccount>> EquipCharacters(StringStringArrayDictionary charactersEquipmentMapping);
+    Task<HttpResponse<SellItemsResponse>> SellItems(std::vector<SellItemInfo> sellItems, bool desythEquipment);
+    Task<HttpResponse<UserAccount>> CraftItemAndEquipCharacter(Shared<Character> character, EquipmentData* equipment,
+                                                               bool useGearCurrency);
+    Task<HttpResponse<UserAccount>> AddTrainingXP(Shared<Character> character, int amount);
+    Task<HttpResponse<UserAccount>> TierUpCharacter(Shared<Character> character);
+    Task<HttpResponse<UpgradeAbilityResponse>> UpgradeAbility(Shared<Character> character, std::string abilityId);
+    Task<HttpResponse<UserAccount>> AssignCharacterSkin(Shared<Character> character, const SkinData* skin);
+    Task<HttpResponse<UnlockCharacterSkinResponse>> UnlockCharacterSkin(Shared<Character> character, const SkinData* skin,
+                                                                        bool useCurrency);
+    Task<HttpResponse<EquipModResponse>> EquipMod(Shared<Character> character, const ModBoardData* modBoard, Shared<Mod> mod,
+                                                  int slotIndex);
+    Task<HttpResponse<UnequipModResponse>> UnequipMod(Shared<Character> character, const ModBoardData* modBoard, int slotIndex);
+    Task<HttpResponse<FuseModResponse>> FuseMods(IntIntListDictionary modsToFuse);
+    Task<HttpResponse<EnhanceModResponse>> EnhanceMod(int modId, int modStatIndex);
+    Task<HttpResponse<LockModResponse>> LockMod(Shared<Mod> mod, bool locked);
+    Task<HttpResponse<AssignModBoardResponse>> AssignModboard(Shared<Character> character, const ModBoardData* modBoard);
+    Task<HttpResponse<UpgradeModBoardResponse>> UpgradeModboard(Shared<Character> character, const ModBoardData* modBoard);
+    Task<HttpResponse<UserAccount>> DebugCharacter(std::string unitDataId, int shards, int xp, int loyaltyHearts,
+                                                   int gearTiersHead, int gearTiersBody, int gearTiersLegs, int gearTiersWeapon,
+                                                   int gearTiersAccessory);
+
+    // Stores.
+    Task<HttpResponse<PurchaseStoreEntryResponse>> PurchaseStoreEntry(StoreEntryData* storeEntry, std::string iapReceipt,
+                                                                      std::string transactionId);
+    Task<HttpResponse<StoreRefreshResponse>> RefreshRotatingStore(bool playerRefresh, RotatingStoreType storeType,
+                                                                  std::string eventId);
+    /// Throws, and sends nothing, for an item that isn't on the shelves.
+    Task<HttpResponse<PurchaseRotatingStoreItemResponse>> PurchaseRotatingStoreItem(RotatingStoreType storeType, int itemIndex,
+                                                                                    std::string eventId);
+    Task<HttpResponse<ClaimRedeemCodeResponse>> ClaimRedeemCode(std::string redeemCode);
+    Task<HttpResponse<UserAccount>> AddCurrency(CurrencyData* currency, int amount);
+    Task<HttpResponse<UserAccount>> AddEnergy(EnergyData* energy, bool freeClaim);
+    Task<HttpResponse<DebugStorePurchaseLimitResetResponse>> ResetStorePurchaseLimits();
+
+    // Events and achievements.
+    Task<HttpResponse<LoginRewardResponse>> ClaimLoginReward(const ScheduledEventData* eventData, double dateToClaim);
+    Task<HttpResponse<ContributeWorldEventResponse>> ContributeWorldEvent(const ScheduledEventData* eventData);
+    Task<HttpResponse<ClaimContributionEventRewardsResponse>> ClaimContributeEventRewards(const ScheduledEventData* eventData);
+    Task<HttpResponse<PurchaseMainTrackAchievementResponse>> PurchaseMainTrackAchievement(const ScheduledEventData* eventData);
+    Task<HttpResponse<UserAccount>> RefreshDailyAchievements(bool forceReset);
+    Task<HttpResponse<CollectAchievementResponse>> AchievementCollect(std::string achievementId, bool collectPremium);
+    Task<HttpResponse<CollectAllAchievementsResponse>> AchievementCollectAll(bool collectPremium, std::string eventToCollect);
 
     // Alliances.
     Task<HttpResponse<AllianceInfo>> GetAllianceInfo(bool includeMembers);
 
 private:
+    /// What exactly gave the loot of an answer.
+    struct LootOrigin {
+        std::string Id;
+        std::string SubType;
+    };
+
     // How every operation goes: the question is sent, and analytics hear of its success before anybody merges the answer.
-    template <class Response> Task<HttpResponse<Response>> Ask(ServerCall call, Properties properties = {});
+    template <class Response>
+    Task<HttpResponse<Response>> Ask(ServerCall call, Properties properties = {}, LootOrigin origin = {});
     /// Fills in who asks.
     template <class Request, class Response>
-    Task<HttpResponse<Response>> Ask(const Endpoint<Request, Response>& endpoint, Request request, Properties properties = {}) {
+    Task<HttpResponse<Response>> Ask(const Endpoint<Request, Response>& endpoint, Request request, Properties properties = {},
+                                     LootOrigin origin = {}) {
         Identify(request);
-        return Ask<Response>(CallOf(endpoint, request), std::move(properties));
+        return Ask<Response>(CallOf(endpoint, request), std::move(properties), std::move(origin));
+    }
+    /// The same endpoint, but its event is told only if `told`.
+    template <class Endpoint> static Endpoint ToldIf(bool told, Endpoint endpoint) {
+        if (!told)
+            endpoint.Event = nullptr;
+        return endpoint;
     }
     Task<AnyResponse> Send(ServerCall call);
 
@@ -90,13 +211,15 @@ private:
     /// An error in what analytics are told must never cost the answer that the server has given.
     static void Report(const std::function<void()>& tell);
     void Track(const char* event, const Properties& properties) const;
+    void TrackBattleComplete(const BattleResult& result, const std::vector<LootData>& loot) const;
 
     Optional<MemoryMonitor> _ramMonitor;
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };
 
-template <class Response> Task<HttpResponse<Response>> HttpManager::Ask(ServerCall call, Properties properties) {
+template <class Response>
+Task<HttpResponse<Response>> HttpManager::Ask(ServerCall call, Properties properties, LootOrigin origin) {
     EndpointTraits endpoint = call.Endpoint;
     AnyResponse any = co_await Send(std::move(call));
     HttpResponse<Response> response{any};
@@ -107,7 +230,7 @@ template <class Response> Task<HttpResponse<Response>> HttpManager::Ask(ServerCa
                 Track(endpoint.Event, properties);
             if constexpr (requires { response.Value->Loot; })
                 if (endpoint.LootFrom && response.Value)
-                    AddLootAnalytics(response.Value->Loot, *endpoint.LootFrom, "", "");
+                    AddLootAnalytics(response.Value->Loot, *endpoint.LootFrom, origin.Id, origin.SubType);
         });
     }
     co_return response;

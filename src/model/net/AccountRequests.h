@@ -59,6 +59,16 @@ struct FindAccountsResponse {
     std::vector<std::shared_ptr<UserAccount>> Results;
 };
 
+struct DebugServerTimeOffsetRequest : BaseRequest {
+    RECORD(DebugServerTimeOffsetRequest, BaseRequest)
+    std::string AccountID;
+    double ServerOffset = 0;  // seconds
+};
+struct DebugServerTimeOffsetResponse : BaseRequest {
+    RECORD(DebugServerTimeOffsetResponse, BaseRequest)
+    bool Success = false;
+};
+
 inline constexpr Endpoint<void, UserAccount> LOGIN{
     {"api/auth/login/{0}/{1}?sandbox={2}"}};  // and "&sessionId=" to keep a session
 inline constexpr Endpoint<CreateNewAccountRequest, UserAccount> CREATE_ACCOUNT{{"api/auth/create"}};
@@ -74,3 +84,5 @@ inline constexpr Endpoint<void, PlayerProfileResponse> GET_PROFILE{{"api/auth/ge
 inline constexpr Endpoint<FeatureUnlockRequest, UserAccount> FEATURE_UNLOCK{{"api/auth/featureunlocks", "DebugFeatureUnlocks"}};
 inline constexpr Endpoint<void, FindAccountsResponse> FIND_ACCOUNTS{{"api/auth/findaccounts/{0}", "FindAccounts"}};
 inline constexpr Endpoint<void, UserAccount> RESET_EVENTS{{"api/event/resetevents/{0}", nullptr, Retry::OnlyIfAsked}};
+inline constexpr Endpoint<DebugServerTimeOffsetRequest, DebugServerTimeOffsetResponse> SERVER_TIME_OFFSET{
+    {"api/auth/servertimeoffset"}};

@@ -1,25 +1,10 @@
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
-#include "model/account/News.h"
 #include "model/account/UserNameUtility.h"
 #include "model/data/StaticDataManager.h"
 #include "model/net/AccountRequests.h"
-#include "model/net/MailRequests.h"
 #include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
-
-bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
-    if (reply.IsSuccessful())
-        return false;
-    auto& [code, message, exception] = reply.ErrorDetails;
-    if (complaint.Log)
-        Log::Error(complaint.Log + exception);
-    if (complaint.Title)
-        MessageBoxPanel::ShowMessageBox(complaint.Title, Format(complaint.Text, reply.ResponseCode, message, code));
-    return true;
-}
-
-// Sign-in and profile.
 
 Task<> AccountManager::RefreshAccount() {
     auto reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
@@ -64,33 +49,4 @@ Task<> AccountManager::ResetEvents() {
     _userPrefs->EventsViewed.clear();
     SaveUserPrefs();
     UpdateUserAccount(reply.Value, false, true);
-}
-
-// Mail and news.
-
-Task<bool> AccountManager::CheckNews() {
-    auto reply = co_await _networkManager->CheckNews(true);
-    if (Refused(reply, {"News Error"}))
-        co_return false;
-    _currentNews = reply.Value ? reply.Value->CurrentNews : std::vector<Shared<News>>();
-    std::erase(_currentNews, nullptr);
-    co_return true;
-}
-
-Task<Shared<MailBox>> AccountManager::GetMail() {
-    if (!Finish(co_await _networkManager->GetMail(), SILENT))
-        co_return nullptr;
-    co_return _userAccount->MailBox;
-}
-
-Task<std::optional<std::vector<LootData>>> AccountManager::ClaimMail(std::string mailGuid, bool deleteAfterClaim) {
-    co_return FinishWithLoot(co_await _networkManager->ClaimMail(mailGuid, false, deleteAfterClaim), {"Claim Mail Error"});
-}
-
-Task<std::optional<std::vector<LootData>>> AccountManager::ClaimAllMail(bool deleteAfterClaim) {
-    co_return FinishWithLoot(co_await _networkManager->ClaimMail("", true, deleteAfterClaim), {"Claim All Mail Error"});
-}
-
-Task<> AccountManager::DeleteMail(std::string mailGuid) {
-    Finish(co_await _networkManager->DeleteMail(mailGuid), {"Delete Mail Error"});
 }

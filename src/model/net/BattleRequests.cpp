@@ -1,0 +1,21 @@
+#include "model/net/BattleRequests.h"
+#include "model/net/BattleResult.h"
+
+JSON_NAMESPACE("Common.Network.RequestResponse")
+FIELDS(BattleStartRequest, AccountID, BattleData, Characters, PvPOpponentId)
+FIELDS(BattleStartResponse, BattleRandomSeed, BattleGuid, UserAccount)
+FIELDS(BattleCompleteRequest, AccountID, Result)
+FIELDS(BattleCompleteResponse, Loot, UserAccount, LeaderboardEntries)
+FIELDS(BattleResultsRequest, BattleRequests)
+FIELDS(BattleResultsResponse, BattleResults)
+FIELDS(PvPMatchesRefreshRequest, AccountId, IncludeMatchesWithMissingRecords)
+FIELDS(PvPMatchesRefreshResponse, Matches)
+FIELDS(LeaderboardHistoryResponse, Result)
+FIELDS(ClaimLeaderboardRewardRequest, AccountID, LeaderboardDataId)
+FIELDS(ClaimLeaderboardRewardResponse, Result, Current, UserAccount)
+FIELDS(FarmBattleRequest, AccountID, BattleData, Attempts)
+FIELDS(FarmBattleResponse, Loot, UserAccount)
+FIELDS(BlitzCloneTowerRequest, AccountID)
+FIELDS(BlitzCloneTowerResponse, Loot, UserAccount)
+FIELDS(CloneTowerRefreshRequest, DebugForceRefresh, AccountID)
+FIELDS(CloneTowerRefreshResponse, UserAccount)
