@@ -55,6 +55,7 @@ ClipPlayer* Animator::ClipOf(const Animated& element) {
 
 void Animator::Seek(Animated& element, float share) {
     element._share = share;
+    element._waited = 0;
     element._begun = false;
     if (ClipPlayer* player = ClipOf(element))
         player->Sample(share * player->Length());
@@ -125,6 +126,16 @@ float Animator::NormalizedTime() const {
     return least;
 }
 
+/// What is left of these seconds for moving.
+float Animator::AfterDelay(Animated& element, float seconds) {
+    if (!element._wanted)
+        element._waited = 0;
+    if (!element._wanted || element._share > 0 || seconds <= 0)
+        return seconds;
+    element._waited += seconds;
+    return std::clamp(element._waited - element.Delay(), 0.f, seconds);
+}
+
 void Animator::AdvanceMotion(Animated& element, float seconds) {
     if (float time = element.MotionTime(); time > 0)
         element._share = std::clamp(element._share + seconds / time * (element._wanted ? 1 : -CLOSES_FASTER), 0.f, 1.f);
@@ -151,10 +162,11 @@ void Animator::Advance(float seconds) {
     for (const Ref<Animated>& element : _animated) {
         if (!element)
             continue;
+        const float step = AfterDelay(*element, seconds);
         if (ClipPlayer* player = ClipOf(*element))
-            std::ranges::move(AdvanceClip(*element, *player, seconds), std::back_inserter(cues));
+            std::ranges::move(AdvanceClip(*element, *player, step), std::back_inserter(cues));
         else
-            AdvanceMotion(*element, seconds);
+            AdvanceMotion(*element, step);
         if (element->_share != (element->_wanted ? 1.f : 0.f))
             moving = true;
         else if (!element->_wanted && !element->_when.empty())

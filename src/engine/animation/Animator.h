@@ -9,6 +9,8 @@ class Animated : public Component {
 public:
     std::string _when;
 
+    /// How long it waits before it comes. It goes at once.
+    virtual float Delay() const { return 0; }
     /// How long it takes to come, and how it looks on the way: 0 away, 1 there.
     virtual float MotionTime() const { return 0; }
     virtual void ShowMotion(float) {}
@@ -16,7 +18,7 @@ public:
 
 private:
     friend class Animator;
-    float _share = 0;
+    float _share = 0, _waited = 0;
     bool _wanted = false, _begun = false;
 };
 
@@ -76,6 +78,7 @@ private:
     void Advance(float seconds);
     static ClipPlayer* ClipOf(const Animated& element);
     static void Seek(Animated& element, float share);
+    static float AfterDelay(Animated& element, float seconds);
     static void AdvanceMotion(Animated& element, float seconds);
     static std::vector<std::string> AdvanceClip(Animated& element, ClipPlayer& player, float seconds);
 

@@ -17,13 +17,13 @@ layout(location = 7) in vec4 measures;          // scale, alpha, grey, reach
 layout(location = 8) in vec4 maskPlace;
 layout(location = 9) in vec3 maskCornerDissolveShine;
 layout(location = 10) in vec4 boostColor;
+layout(location = 11) in vec4 stretchSweepHides;
 uniform vec2 screen;
 uniform sampler2D looks;
 out vec2 p, onSheet;
 flat out uint kind;
 flat out vec2 halfSize;
-flat out vec3 ends;
-flat out vec3 effects;
+flat out vec4 ends, effects;
 flat out vec4 mask, boost;
 flat out vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
 
@@ -36,7 +36,7 @@ void main() {
     halfSize = place.zw;
     p = corner * (halfSize + measures.w);
 #ifdef ANY
-    vec2 at = place.xy + vec2(axis.x * p.x - axis.y * p.y, axis.y * p.x + axis.x * p.y);
+    vec2 at = place.xy + vec2(axis.x * p.x - axis.y * p.y, axis.y * p.x + axis.x * p.y) * stretchSweepHides.xy;
 #else
     vec2 at = clamp(place.xy + p, clip.xy, clip.zw);
     p = at - place.xy;
@@ -45,15 +45,16 @@ void main() {
     bounds = clip;
     top = topColor;
     low = lowColor;
-    ends = measures.yzx;
+    ends = vec4(measures.yzx, stretchSweepHides.w);
     mask = maskPlace;
-    effects = maskCornerDissolveShine;
+    effects = vec4(maskCornerDissolveShine, stretchSweepHides.z);
     boost = boostColor;
     if (kind == 0u || kind == 4u) {
         shape = Look(0) * vec4(1, scale, scale, scale);
         fillTop = top.a + low.a > 0.0 ? top : Look(1);
         fillLow = top.a + low.a > 0.0 ? low : Look(2);
         edgeTop = Look(3); edgeLow = Look(4); lineColor = Look(5); shadeColor = Look(6); shadowColor = Look(7); glowColor = Look(8);
+        if (top.a + low.a > 0.0) glowColor.rgb = top.rgb;
         depth = Look(9) * vec4(scale, scale, scale, 1);
         around = Look(10) * vec4(scale, scale, scale, 1);
         studColor = Look(11);
@@ -66,8 +67,8 @@ static const char* const PIXELS = R"(
 in vec2 p, onSheet;                             // from the middle of the quad
 flat in uint kind;
 flat in vec2 halfSize;
-flat in vec3 ends;                              // alpha and grey of all; pixels a unit
-flat in vec3 effects;                           // the mask's corner, dissolve, shine
+flat in vec4 ends;                              // alpha and grey of all; pixels a unit; how far it hides what is behind
+flat in vec4 effects;                           // the mask's corner, dissolve, shine, sweep
 flat in vec4 mask, boost;
 flat in vec4 bounds, top, low, shape, fillTop, fillLow, edgeTop, edgeLow, lineColor, shadeColor, shadowColor, glowColor, depth, around, studColor;
 uniform vec2 screen;
@@ -137,6 +138,7 @@ void Effects(vec2 at) {
     color.rgb /= max(color.a, 0.001);
     float unit = screen.y / 1080.0, solid = smoothstep(0.7, 1.0, color.a);      // shadows neither shine nor burn
     if (mask.z > 0.0) color.a *= clamp(0.5 - Outside(at - mask.xy, mask.zw, effects.x < 0.0 ? 1.0 : 0.0, abs(effects.x)), 0.0, 1.0);
+    if (effects.w < 1.0) color.a *= clamp((effects.w * 6.2832 - 3.1416 - atan(-p.x, p.y + 1e-4)) * length(p) + 0.5, 0.0, 1.0);
     if (effects.y > 0.0) {
         float left = Clouds(at / unit / 22.0) * 0.65 + Clouds(at / unit / 7.0) * 0.35 - (effects.y * 1.15 - 0.15);
         color.rgb = mix(color.rgb, vec3(1, 0.78, 0.3), solid * (1.0 - smoothstep(0.04, 0.14, left)));
@@ -162,6 +164,7 @@ void main() {
     PAINT();
     color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), ends.y);
     color *= ends.x;
+    color.a *= ends.w;
 }
 )";
 
@@ -220,6 +223,7 @@ static constexpr int CELL = 8;  // pixels
 static Vec4 BoundsOf(const Quad& quad) {
     Vec2 half = quad.Half + quad.Reach, axis = glm::abs(quad.Axis);
     half = {glm::dot(axis, half), axis.y * half.x + axis.x * half.y};
+    half *= glm::abs(quad.Stretch);
     return {quad.Center - half, quad.Center + half};
 }
 
@@ -227,7 +231,8 @@ static bool IsPlain(const Quad& quad, int screenHeight) {
     const Vec4 bounds = BoundsOf(quad);
     const float band = 44 * float(screenHeight) / 1080;  // as in Effects()
     bool shines = quad.Shine > bounds.x + bounds.y / 2 - band && quad.Shine < bounds.z + bounds.w / 2 + band;
-    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines;
+    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines &&
+           quad.Sweep >= 1 && quad.Stretch == Vec2(1, 1);
 }
 
 /// That part of it joins the earliest call that suits it and comes after all that it lies on.
@@ -322,6 +327,7 @@ void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool ch
         Attribute(8, 4, GL_FLOAT, false, from + offsetof(Quad, Mask));
         Attribute(9, 3, GL_FLOAT, false, from + offsetof(Quad, MaskCorner));
         Attribute(10, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Boost));
+        Attribute(11, 4, GL_FLOAT, false, from + offsetof(Quad, Stretch));
         glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(call.Quads.size()));
         from += call.Quads.size() * sizeof(Quad);
     }

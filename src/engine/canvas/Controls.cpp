@@ -147,6 +147,11 @@ void Slider::OnPointerDown(const PointerEvent& event) {
     SetValue(_minValue + (_maxValue - _minValue) * std::clamp(share, 0.f, 1.f));
 }
 
+void Slider::SetBarColor(const Color& color) {
+    if (std::exchange(_barInk, Ink{color, color}) != Ink{color, color})
+        PaintChanged();
+}
+
 void Slider::PaintContent(Painter& painter) {
     float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
     Rect bar = Place();
@@ -156,8 +161,9 @@ void Slider::PaintContent(Painter& painter) {
         painter.Grey = 1;
         painter.Boost = {0, 0, 0, 0.45f};
     }
+    const Ink* ink = _barInk ? &*_barInk : CurrentFrame() ? nullptr : OwnInk();
     if (share > 0)
-        painter.Frame(bar, _bar);
+        painter.Frame(bar, _bar, ink);
     if (_showsHandle)
         painter.Frame({end - handle / 2, bar.Center().y - handle / 2, handle, handle}, _handle);
 }

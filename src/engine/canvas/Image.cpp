@@ -33,6 +33,7 @@ void Image::OnCloned(const Component& original) {
     _from = from._from;
     _to = from._to;
     _fill = from._fill;
+    _fillsRound = from._fillsRound;
     _glowWidth = from._glowWidth;
     _glow = from._glow;
 }
@@ -65,8 +66,9 @@ void Image::SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from, Vec2
 }
 
 void Image::SetFillAmount(float share) {
-    _fill = std::clamp(share, 0.f, 1.f);
-    PaintChanged();
+    share = std::clamp(share, 0.f, 1.f);
+    if (std::exchange(_fill, share) != share)
+        PaintChanged();
 }
 
 void Image::SetGlow(float width, const Color& color) {
@@ -97,11 +99,30 @@ void Image::PaintPicture(Painter& painter, const Rect& inner) {
     painter.Image(inner, *_texture, CurrentInk().Top, 0.5f - half, 0.5f + half);
 }
 
+Vec2 Image::PictureSize() {
+    std::optional<Picture> picture = PictureSource && !_picture.empty() ? PictureSource(_picture) : std::nullopt;
+    return picture ? Vec2(picture->Width, picture->Height) : Vec2(0, 0);
+}
+
+void Image::LimitToFill(Painter& painter) const {
+    const Rect inner = Inner(Place());
+    if (_fillsRound && _fill > 0)
+        painter.Sweep = _fill;
+    else if (_fill < 1)
+        painter.Clip = Overlap(painter.Clip, painter.Covered({inner.X, inner.Y, inner.Width * _fill, inner.Height}));
+}
+
+void Image::PaintFrame(Painter& painter) {
+    const Brush before = painter;
+    LimitToFill(painter);
+    Widget::PaintFrame(painter);
+    static_cast<Brush&>(painter) = before;
+}
+
 void Image::PaintContent(Painter& painter) {
     Rect inner = Inner(Place());
-    const Rect clip = painter.Clip;
-    if (_fill < 1)
-        painter.Clip = Overlap(clip, painter.Covered({inner.X, inner.Y, inner.Width * _fill, inner.Height}));
+    const Brush before = painter;
+    LimitToFill(painter);
     if (_glowWidth > 0 && !_texture && !_icon.empty())
         PaintGlow(painter, inner);
     if (!_picture.empty())
@@ -110,5 +131,5 @@ void Image::PaintContent(Painter& painter) {
         painter.Image(inner, *_texture, CurrentInk().Top, _from, _to);
     else if (!_icon.empty())
         painter.Icon(inner, _icon, CurrentInk());
-    painter.Clip = clip;
+    static_cast<Brush&>(painter) = before;
 }

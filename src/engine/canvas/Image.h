@@ -17,7 +17,9 @@ public:
     static void SetPictureSource(std::function<std::optional<Picture>(const std::string& path)> source);
     void SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     const GlTexture* Texture() const { return _texture.get(); }
-    /// Shows this share of it, from the left.
+    /// Of the picture that it shows, in pixels; 0 for an icon.
+    Vec2 PictureSize();
+    /// Shows this share of it and its frame: from the left, or with `fills="round"` clockwise from the top.
     void SetFillAmount(float share);
     float FillAmount() const { return _fill; }
     /// Light around an icon, that wide.
@@ -25,11 +27,14 @@ public:
     std::string Description() const override { return " " + _icon + _picture; }
 
 protected:
+    void PaintFrame(Painter& painter) override;
     void PaintContent(Painter& painter) override;
     bool Draws() const override { return !_icon.empty() || !_picture.empty() || _texture; }
     void OnCloned(const Component& original) override;
 
 private:
+    friend struct WidgetMaker;
+    void LimitToFill(Painter& painter) const;
     void PaintGlow(Painter& painter, const Rect& inner) const;
     void PaintPicture(Painter& painter, const Rect& inner);
 
@@ -38,4 +43,5 @@ private:
     Vec2 _from{0, 0}, _to{1, 1};
     float _fill = 1, _glowWidth = 0;
     Color _glow;
+    bool _fillsRound = false;
 };

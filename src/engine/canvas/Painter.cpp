@@ -70,6 +70,9 @@ Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
     quad.Dissolve = Dissolve;
     quad.Shine = Shine;
     quad.Boost = Boost.a > 0 ? Packed(Boost) : 0;
+    quad.Stretch = {1, 1};
+    quad.Sweep = Sweep;
+    quad.Hides = Adds ? 0 : 1;
     quad.Reach = quad.Rim = 0;
     quad.Look = 0;
     quad.Top = quad.Low = 0;
@@ -159,12 +162,35 @@ void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {
     quad.Top = quad.Low = Packed(color);
 }
 
+void Painter::Stretch(size_t first, Vec2 middle, Vec2 stretch, const Brush& outside) {
+    const Vec2 from = Place(middle);
+    auto pulled = [&](Vec2 pixel) { return from + (pixel - from) * stretch; };
+    const Vec2 least(outside.Clip.X, outside.Clip.Y), most = least + Vec2(outside.Clip.Width, outside.Clip.Height);
+    const Vec4 outerMask(outside.Mask.Center(), outside.Mask.Width / 2, outside.Mask.Height / 2);
+    for (size_t i = first; i < _quads.size(); i++) {
+        Quad& quad = _quads[i];
+        quad.Center = pulled(quad.Center);
+        quad.Stretch *= stretch;
+        if (quad.Mask != outerMask)
+            quad.Mask = {pulled(Vec2(quad.Mask)), Vec2(quad.Mask.z, quad.Mask.w) * glm::abs(stretch)};
+        if (quad.Clip == Vec4(least, most))
+            continue;
+        const Vec2 a = pulled(Vec2(quad.Clip)), b = pulled({quad.Clip.z, quad.Clip.w});
+        quad.Clip = {glm::max(glm::min(a, b), least), glm::min(glm::max(a, b), most)};
+    }
+}
+
+static Color Tinted(const Color& color, const Color& tint) {
+    return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
+}
+
 /// A letter's colours: what its tags say, or else those of its place between the first and the last letter of its line.
 static Ink InkOf(const TextLayout& layout, const TextLayout::Line& line, const TextLayout::Glyph& glyph, const CornerInks& inks) {
     if (glyph.Mark->Color)
         return *glyph.Mark->Color;
-    if (glyph.Mark->Material)
-        return glyph.Mark->Material->Color;
+    if (const TextType* material = glyph.Mark->Material)
+        return material->IsTinted ? Ink{Tinted(material->Color.Top, inks.Left.Top), Tinted(material->Color.Low, inks.Left.Low)}
+                                  : material->Color;
     float first = layout.Glyphs()[line.First].X, last = layout.Glyphs()[line.First + line.Count - 1].X;
     if (last <= first || inks.Left == inks.Right)
         return inks.Left;

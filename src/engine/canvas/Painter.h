@@ -43,6 +43,9 @@ struct Quad {
     Vec4 Mask;  // middle and half size of the shape that it is seen in; none without a size
     float MaskCorner, Dissolve, Shine;
     uint32_t Boost;
+    Vec2 Stretch;  // along the screen's axes, after turning
+    float Sweep;   // the share of it that is seen, round the clock
+    float Hides;   // 1 covers what is behind it, 0 adds its light
 };
 
 /// Turns lengths on the canvas into pixels: scaled and turned evenly, then moved.
@@ -64,6 +67,8 @@ struct Brush {
     float Alpha = 1, Grey = 0, Dissolve = 0;
     float Shine = -1e6f;  // where the band of light crosses the screen's upper edge
     Color Boost{1, 1, 1, 0};
+    float Sweep = 1;
+    bool Adds = false;
     bool Moving = false;  // texts keep their letters' size until it ends
 };
 
@@ -87,6 +92,8 @@ public:
     void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align);
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
+    /// Pulls what was painted since there were `first` quads apart from that point of the canvas, each axis by itself.
+    void Stretch(size_t first, Vec2 middle, Vec2 stretch, const Brush& outside);
 
 private:
     Quad& Add(uint32_t kind, const GlTexture* texture = nullptr);

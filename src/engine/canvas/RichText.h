@@ -10,7 +10,7 @@ struct TextMark {
     std::optional<Ink> Color;
     bool Bold = false, Italic = false, Underlined = false, Struck = false;
     float Indent = 0;                    // of the line's width
-    const TextType* Material = nullptr;  // whose colours, outline and shadow it takes
+    const TextType* Material = nullptr;  // whose size, colours, outline and shadow it takes
     std::string Link;
 
     bool operator==(const TextMark&) const = default;

@@ -96,6 +96,10 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
                 type.Line = NumberOf(*value, place);
             if (auto value = Find(all, "color"))
                 type.Color = sheet->InkOf(*value, place);
+            if (auto value = Find(all, "tinted"))
+                type.IsTinted = *value != "no";
+            if (auto value = Find(all, "unseen"))
+                type.Unseen = *value;
             if (auto outline = words("outline"); outline.size() == 2) {
                 type.OutlineWidth = NumberOf(outline[0], place);
                 type.Outline = sheet->ColorOf(outline[1], place);
@@ -257,6 +261,13 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
     look.Studs = number(studs, 0);
     look.StudInset = corner * (kind == 2 ? 0.72f : 0.5f);
     return look;
+}
+
+const FrameLook& StyleSheet::FrameNamed(std::string_view name) const {
+    auto found = _namedLooks.find(name);
+    if (found == _namedLooks.end())
+        found = _namedLooks.emplace(name, FrameOf({{"frame", std::string(name)}}, {})).first;
+    return found->second;
 }
 
 void StyleSheet::Dress(Element& element, const Element* parent) const {

@@ -19,6 +19,8 @@ struct TextType {
     Ink Color;
     float OutlineWidth = 0, ShadowDrop = 0;
     ::Color Outline, Shadow;
+    bool IsTinted = false;  // as a material: its colours are multiplied by the text's own
+    std::string Unseen;     // signs that it leaves out
 };
 
 /// How a frame looks; the shaders draw them all from these numbers, which lie in a table on the graphics card.
@@ -58,6 +60,8 @@ public:
     const Clip& ClipOf(std::string_view name, const Element& where) const;
     /// The named frame with what the element's own attributes change in it.
     FrameLook FrameOf(const Attributes& attributes, const Element& where) const;
+    /// As the sheet has it; quick enough for every card of a list.
+    const FrameLook& FrameNamed(std::string_view name) const;
 
     /// Gives an element what the sheet says of it: its attributes, and those of every state that it knows.
     void Dress(Element& element, const Element* parent) const;
@@ -71,6 +75,7 @@ private:
     std::map<std::string, std::string, std::less<>> _colors;
     std::map<std::string, TextType, std::less<>> _types;
     std::map<std::string, Attributes, std::less<>> _frames;
+    mutable std::map<std::string, FrameLook, std::less<>> _namedLooks;
     std::map<std::string, MotionStyle, std::less<>> _motions;
     std::map<std::string, Clip, std::less<>> _clips;
     std::map<std::string, Attributes, std::less<>> _rules;  // "Text", "Text.small", "QLVButton:pressed"

@@ -1,4 +1,5 @@
 #include "engine/canvas/Text.h"
+#include "engine/base/Sign.h"
 #include "engine/canvas/Canvas.h"
 
 FIELDS(Text)
@@ -11,10 +12,23 @@ void Text::Set(std::string text, bool rich) {
     ReadStretches();
 }
 
+static void LeaveOut(std::string& text, std::string_view signs) {
+    for (size_t from = 0, to = 0; from < signs.size(); from = to) {
+        Sign::Next(signs, to);
+        for (size_t at; (at = text.find(signs.substr(from, to - from))) != std::string::npos;)
+            text.erase(at, to - from);
+    }
+}
+
 void Text::ReadStretches() {
     _stretches = _rich ? ReadRichText(_text, Canvas::Styles()) : std::vector<TextStretch>{{_text, {}}};
-    for (TextStretch& stretch : _stretches)
+    const TextType& own = Look().Type ? *Look().Type : _type;
+    for (TextStretch& stretch : _stretches) {
+        const TextType& type = stretch.Mark.Material ? *stretch.Mark.Material : own;
         stretch.Mark.Bold |= _bold;
+        stretch.Mark.Size *= type.Size / std::max(own.Size, 1.f);
+        LeaveOut(stretch.Text, type.Unseen);
+    }
     _brokenFor = -1;
     LayoutChanged();
 }

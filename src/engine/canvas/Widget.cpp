@@ -21,6 +21,9 @@ void Widget::OnCloned(const Component& original) {
     _ink = from._ink;
     _alpha = from._alpha;
     _scale = from._scale;
+    _stretch = from._stretch;
+    _frame = from._frame;
+    _adds = from._adds;
     _turn = from._turn;
     _grey = from._grey;
     _boost = from._boost;
@@ -68,6 +71,17 @@ void Widget::SetAlpha(float alpha) {
 void Widget::SetScale(float scale) {
     if (Change(_scale, scale))
         PaintChanged();
+}
+void Widget::SetStretch(Vec2 stretch) {
+    if (Change(_stretch, stretch))
+        PaintChanged();
+}
+void Widget::SetFrame(std::string_view name) {
+    const FrameLook& frame = Canvas::Styles()->FrameNamed(name);
+    if (_frame && _frame->Row == frame.Row)
+        return;
+    _frame = frame;
+    PaintChanged();
 }
 void Widget::SetTurn(float degrees) {
     if (Change(_turn, degrees))
@@ -451,6 +465,7 @@ void Widget::PrepareBrush(Painter& painter) const {
     painter.Grey = std::max(painter.Grey, _grey);
     painter.Dissolve = std::max(painter.Dissolve, _dissolve);
     painter.Moving |= _motionScale != 1 || _turn != 0;
+    painter.Adds |= _adds;
     if (_boost.a > 0)
         painter.Boost = _boost;
     if (_shine > 0 && _shine < 1) {
@@ -472,23 +487,28 @@ void Widget::Paint(Painter& painter) {
     if (!_visible || _alpha * _motionAlpha * Look().Alpha <= 0)
         return;
     const Brush before = painter;
+    const size_t first = painter.Quads().size();
     PrepareBrush(painter);
     if (!IsOutOfSight(painter))
         PaintAll(painter);
+    if (_stretch != Vec2(1, 1))
+        painter.Stretch(first, _place.Center(), _stretch, before);
     static_cast<Brush&>(painter) = before;
 }
+
+void Widget::PaintFrame(Painter& painter) { painter.Frame(_place, CurrentFrame(), OwnInk()); }
 
 void Widget::PaintAll(Painter& painter) {
     const Rect clip = painter.Clip;
     if (Enabled()) {
-        painter.Frame(_place, Look().Frame, ShowsOwnInk() ? &_ink : nullptr);
+        PaintFrame(painter);
         PaintContent(painter);
     }
     if (ClipsContent())
         painter.Clip = Overlap(clip, painter.Covered(_place));
     if (_masks) {
         painter.Mask = painter.Covered(Inner(_place));
-        painter.MaskCorner = Look().Frame.Corner * painter.Place.Scale();
+        painter.MaskCorner = CurrentFrame().Corner * painter.Place.Scale();
     }
     if (painter.Clip.Width > 0 && painter.Clip.Height > 0)
         for (Widget* widget : _widgets)

@@ -63,6 +63,9 @@ public:
     void SetAlpha(float alpha);
     float Scale() const { return _scale; }
     void SetScale(float scale);
+    /// A scale for each of the screen's axes, on top of that; below 0 it mirrors. Touches don't follow it.
+    Vec2 Stretch() const { return _stretch; }
+    void SetStretch(Vec2 stretch);
     float Turn() const { return _turn; }
     void SetTurn(float degrees);
     void SetGrey(float share);
@@ -79,7 +82,11 @@ public:
     /// Also of what is in it, but for controls with states of their own.
     void SetState(WidgetState state);
     const WidgetLook& Look() const;
-    /// Takes the place of the style's fill, or of a text's or icon's colour; not of one that says it is disabled.
+    /// A frame of the style sheet, or "none", in the place of its own in all states.
+    void SetFrame(std::string_view name);
+    const FrameLook& CurrentFrame() const { return _frame ? *_frame : Look().Frame; }
+    /// Takes the place of the style's fill, and tints its glow; or of a text's or icon's colour. Not of one that says it is
+    /// disabled.
     void SetColor(const Color& color) { SetInk({color, color}); }
     void SetInk(const Ink& ink);
     void ResetInk();
@@ -104,12 +111,15 @@ protected:
     /// Its own content without padding, when it may be `width` wide; 0 means as wide as it likes.
     virtual Vec2 MeasureContent(float width);
     virtual void ArrangeContent(const Rect& inner);
+    virtual void PaintFrame(Painter& painter);
     virtual void PaintContent(Painter&) {}
     virtual bool ClipsContent() const { return _masks; }
     /// Whether a touch finds something here.
-    virtual bool Draws() const { return bool(Look().Frame); }
+    virtual bool Draws() const { return bool(CurrentFrame()); }
     virtual void StateChanged() {}
     void OnCloned(const Component& original) override;
+    /// What code has set, or nothing.
+    const Ink* OwnInk() const { return ShowsOwnInk() ? &_ink : nullptr; }
     void LayoutChanged();
     void PaintChanged();
 
@@ -146,9 +156,10 @@ private:
     uint32_t _measuredIn = 0;  // which layout
     Ink _ink;
     Color _boost{1, 1, 1, 0};
-    Vec2 _move{0, 0};
+    std::optional<FrameLook> _frame;
+    Vec2 _move{0, 0}, _stretch{1, 1};
     float _dissolve = 0, _shine = 0;
     float _alpha = 1, _scale = 1, _turn = 0, _grey = 0, _motionAlpha = 1, _motionScale = 1;
     WidgetState _state = WidgetState::Normal;
-    bool _visible = true, _hasInk = false, _takesHits = true, _masks = false, _resized = false;
+    bool _visible = true, _hasInk = false, _takesHits = true, _masks = false, _adds = false, _resized = false;
 };

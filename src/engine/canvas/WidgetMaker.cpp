@@ -2,6 +2,7 @@
 #include "engine/animation/Condition.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
+#include "engine/canvas/Glitter.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/canvas/WidgetMotion.h"
@@ -16,11 +17,11 @@ using LengthKind = LayoutRule::Length::Kind;
 struct WidgetMaker {
     static void CheckAttributes(const Element& element) {
         static const std::set<std::string_view> KNOWN{
-            "id",     "class", "at",     "offset",  "size",    "min",   "max",    "ratio", "grow",  "layout",
-            "gap",    "pad",   "align",  "justify", "columns", "style", "frame",  "color", "ink",   "icon",
-            "image",  "text",  "sample", "type",    "wrap",    "value", "bar",    "scale", "alpha", "hidden",
-            "motion", "when",  "state",  "shape",   "fill",    "edge",  "line",   "shade", "gloss", "studs",
-            "shadow", "glow",  "grain",  "rows",    "mask",    "clip",  "handle", "safe",  "tag"};
+            "id",    "class",   "at",      "offset", "size",    "min",    "max",     "ratio", "grow",  "layout", "gap",    "pad",
+            "align", "justify", "columns", "style",  "frame",   "color",  "ink",     "icon",  "image", "text",   "sample", "type",
+            "wrap",  "value",   "bar",     "scale",  "alpha",   "hidden", "motion",  "when",  "state", "shape",  "fill",   "edge",
+            "line",  "shade",   "gloss",   "studs",  "shadow",  "glow",   "grain",   "rows",  "mask",  "clip",   "handle", "safe",
+            "tag",   "blend",   "turn",    "grey",   "stretch", "delay",  "stagger", "fills"};
         for (auto& [name, value] : element.Attributes)
             if (std::islower(uint8_t(name[0])) && !KNOWN.count(name) && !Templates::IsPreview())
                 element.Fail("there is no attribute " + name);
@@ -130,8 +131,8 @@ struct WidgetMaker {
     }
 
     static bool IsWidget(std::string_view tag) {
-        static const std::set<std::string_view> TAGS{"Box",  "Row",   "Column", "Grid",  "Scroll",
-                                                     "Text", "Input", "Icon",   "Image", "Slider"};
+        static const std::set<std::string_view> TAGS{"Box",   "Row",  "Column", "Grid",   "Scroll", "Text",
+                                                     "Input", "Icon", "Image",  "Slider", "Glitter"};
         return TAGS.count(tag) > 0;
     }
 
@@ -156,6 +157,8 @@ struct WidgetMaker {
                 Canvas::Styles()->MotionOf(*element.Find("motion"), element);
             auto* motion = widget.Owner().Add<WidgetMotion>();
             motion->_motion = element.Get("motion");
+            motion->_delay = NumberOf(element.Get("delay", "0"), element);
+            motion->_stagger = NumberOf(element.Get("stagger", "0"), element);
             motion->_when = Condition::Read(element);
         }
         if (const std::string* clip = element.Find("clip")) {
@@ -165,7 +168,20 @@ struct WidgetMaker {
             widget.Owner().Add<WidgetClipPlayer>()->_clip = *clip;
         }
         widget._masks = element.Get("mask", "no") != "no";
+        widget._adds = Says(element, "blend", "add");
+        widget._turn = NumberOf(element.Get("turn", "0"), element);
+        widget._grey = NumberOf(element.Get("grey", "0"), element);
+        if (auto stretch = Words(element.Get("stretch")); !stretch.empty())
+            widget._stretch = {NumberOf(stretch.front(), element), NumberOf(stretch.back(), element)};
         return widget;
+    }
+
+    /// Of an attribute that knows only this one word.
+    static bool Says(const Element& element, const std::string& attribute, std::string_view word) {
+        std::string_view said = element.Get(attribute);
+        if (!said.empty() && said != word)
+            element.Fail("there is no " + attribute + "=\"" + std::string(said) + "\"");
+        return !said.empty();
     }
 
     static FrameLook FrameNamedBy(const Element& element, std::string_view attribute) {
@@ -200,8 +216,11 @@ struct WidgetMaker {
             input.SetText(*element.Find("sample"));
         return true;
     }
-    static bool MakeImage(Element& element, Object& object, const std::vector<Element*>&) {
-        auto& image = static_cast<Image&>(Begin(element, *object.Add<Image>()));
+    template <class ImageKind> static bool MakeImage(Element& element, Object& object, const std::vector<Element*>&) {
+        auto& image = static_cast<Image&>(Begin(element, *object.Add<ImageKind>()));
+        image._fillsRound = Says(element, "fills", "round");
+        if (element.Find("value"))
+            image.SetFillAmount(NumberOf(element.Get("value"), element));
         image._takesHits = false;
         image.SetIcon(std::string(element.Get("icon")));
         if (auto glow = Words(element.Get("glow")); glow.size() == 2 && !image.Look().Frame)
@@ -240,7 +259,8 @@ void RegisterWidgets() {
     Templates::AddElement("Scroll", WidgetMaker::MakeScroll);
     Templates::AddElement("Text", WidgetMaker::MakeText);
     Templates::AddElement("Input", WidgetMaker::MakeInput);
-    Templates::AddElement("Icon", WidgetMaker::MakeImage);
-    Templates::AddElement("Image", WidgetMaker::MakeImage);
+    Templates::AddElement("Icon", WidgetMaker::MakeImage<Image>);
+    Templates::AddElement("Image", WidgetMaker::MakeImage<Image>);
+    Templates::AddElement("Glitter", WidgetMaker::MakeImage<Glitter>);
     Templates::AddElement("Slider", WidgetMaker::MakeSlider);
 }

@@ -1,8 +1,21 @@
 #include "engine/canvas/WidgetMotion.h"
 #include "engine/canvas/Canvas.h"
 
-FIELDS(WidgetMotion, _motion)
+FIELDS(WidgetMotion, _motion, _delay, _stagger)
 FIELDS(WidgetClipPlayer)
+
+float WidgetMotion::Delay() const {
+    float delay = _delay;
+    if (_stagger == 0 || !Owner().Parent())
+        return delay;
+    for (const Object* sibling : Owner().Parent()->Children()) {
+        if (sibling == &Owner())
+            break;
+        if (sibling->ActiveInHierarchy())
+            delay += _stagger;
+    }
+    return delay;
+}
 
 float WidgetMotion::MotionTime() const {
     return _motion.empty() || !Canvas::Styles() ? 0 : Canvas::Styles()->MotionOf(_motion, {}).Time;

@@ -8,7 +8,9 @@ class WidgetMotion : public Animated {
     OBJECT(WidgetMotion, Animated)
 public:
     std::string _motion;
+    float _delay = 0, _stagger = 0;  // seconds; and that many more for each sibling before it that is on
 
+    float Delay() const override;
     float MotionTime() const override;
     void ShowMotion(float share) override;
     bool GoesByGameTime() const override { return false; }

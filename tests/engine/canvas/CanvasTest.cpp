@@ -527,6 +527,83 @@ TEST_F(CanvasTest, LettersTakeTheirColoursFromCornersMaterialsAndTags) {
     EXPECT_EQ(std::vector({Quads()[4].Top, Quads()[5].Top, Quads()[6].Top}), std::vector({RED, GOLD, GREEN}));
 }
 
+TEST_F(CanvasTest, MaterialsBringTheirSizeAndSomeTakeTheTextsColour) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Text id="_text" type="fly" color="#0000FF"/></Box>)");
+    auto letter = [&](const std::string& material) {
+        sheet._text->SetText("<material=\"damage_numbers_font - " + material + "\">\U0001F60B7\U0001F60A");
+        EXPECT_EQ(Quads().size(), 3u) << "shadow, outline and fill of the digit alone";
+        return Quads().back();
+    };
+    const Quad plain = letter("damage"), critical = letter("damage crit");
+    EXPECT_NEAR(critical.Half.y / plain.Half.y, 84.f / 52, 0.15f);
+    EXPECT_EQ(plain.Top & 0xFFFF, 0u);
+    EXPECT_EQ(critical.Top & 0xFF, 0xFFu);
+}
+
+TEST_F(CanvasTest, WhatAttributesAndCodeDoToThePixels) {
+    struct Case {
+        std::string Element;
+        std::function<void(Widget&)> Change;
+        Vec2 At;  // from the middle, in units
+        int Red, Blue;
+    };
+    const std::string RED = R"( id="_boxes" frame="cover" fill="#F00" size="400" )";
+    auto quarter = [](Widget& image) { static_cast<Image&>(image).SetFillAmount(0.25f); };
+    const Case cases[] = {{"<Box" + RED + "/>", {}, {0, 0}, 255, 0},
+                          {"<Box" + RED + "blend='add'/>", {}, {0, 0}, 255, 255},
+                          {"<Box" + RED + "grey='1'/>", {}, {0, 0}, 76, 76},
+                          {"<Box" + RED + "turn='45'/>", {}, {250, 0}, 255, 0},
+                          {"<Box" + RED + "stretch='2 0.5'/>", {}, {350, 0}, 255, 0},
+                          {"<Box" + RED + "stretch='2 0.5'/>", {}, {0, 150}, 0, 255},
+                          {"<Box" + RED + "/>", [](Widget& box) { box.SetFrame("mask-passive"); }, {180, 180}, 0, 255},
+                          {"<Box" + RED + "glow='900 #0F0'/>", [](Widget& box) { box.SetColor({1, 0, 0, 1}); }, {205, 0}, 252, 3},
+                          {"<Image" + RED + "fills='round'/>", quarter, {100, -100}, 255, 0},
+                          {"<Image" + RED + "fills='round'/>", quarter, {100, 100}, 0, 255},
+                          {"<Image" + RED + "fills='round'/>", quarter, {-100, -100}, 0, 255},
+                          {"<Slider id='_boxes' frame='none' bar='wound' value='1' size='400'/>",
+                           [](Widget& slider) { slider.SetColor({1, 0, 0, 1}); },
+                           {0, 0},
+                           255,
+                           0}};
+    for (const Case& test : cases) {
+        Sheet& sheet = Open(R"(<Box class="Sheet" frame="cover" fill="#00F">)" + test.Element + "</Box>");
+        if (test.Change)
+            test.Change(*sheet._boxes[0]);
+        const Picture picture = Robot::Look(192, 108);
+        const uint8_t* pixel = picture.At(96 + ToInt(test.At.x / 10), 54 + ToInt(test.At.y / 10));
+        EXPECT_NEAR(pixel[0], test.Red, 4) << test.Element;
+        EXPECT_NEAR(pixel[2], test.Blue, 4) << test.Element;
+        sheet.Owner().Destroy();
+    }
+}
+
+TEST_F(CanvasTest, StaggeredElementsComeOneAfterTheOtherAndGoTogether) {
+    const std::string CARD = R"(<Box frame="wound" size="50" motion="fade" delay="0.5" stagger="1" )";
+    Sheet& sheet = Open(R"(<Row class="Sheet">)" + CARD + "/>" + CARD + "hidden='yes'/>" + CARD + "/></Row>");
+    for (int round = 0; round < 2; round++) {
+        for (size_t seen : {0u, 1u, 2u}) {
+            EXPECT_EQ(Quads().size(), seen);
+            Robot::Run(1);
+        }
+        sheet._animator->SetTrigger("Close");
+        Robot::Run(0.2f);
+        EXPECT_TRUE(Quads().empty());
+        sheet._animator->Restart();
+    }
+}
+
+TEST_F(CanvasTest, GlitterBurstsAfterItsDelayAndThenRests) {
+    Open(R"(<Box class="Sheet"><Glitter icon="castle" size="40" _count="5" _delay="0.5" _life="1"/></Box>)");
+    EXPECT_TRUE(Quads().empty());
+    Robot::Run(1);
+    ASSERT_EQ(Quads().size(), 10u);  // each with its shadow
+    EXPECT_GT(glm::distance(Quads()[1].Center, Quads()[3].Center), 60);
+    Robot::Run(1);
+    EXPECT_TRUE(Quads().empty());
+    Robot::Run(0.1f);
+    EXPECT_FALSE(Canvas::Screen().Update());
+}
+
 TEST_F(CanvasTest, BoldHoldsForLaterTextsToo) {
     Sheet& sheet =
         Open(R"(<Box class="Sheet"><Column><Text id="_text" text="x"/><Text id="_long" text="&lt;b>Ready now"/></Column></Box>)");
