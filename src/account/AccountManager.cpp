@@ -234,13 +234,10 @@ Shared<Character> AccountManager::GetCharacterByUnitID(const std::string& unitID
     return nullptr;
 }
 
-int AccountManager::GetCurrencyAmount(const CurrencyData* currency) {
+int AccountManager::GetCurrencyAmount(const CurrencyData* currency) const {
     if (!currency)
         throw std::invalid_argument("currency");
-    if (const int* amount = _userAccount->Currencies->Items.Find(currency->_guid))
-        return *amount;
-    _userAccount->Currencies.Edit().Items[currency->_guid] = 0;
-    return 0;
+    return _userAccount->Currencies->Items.Get(currency->_guid);
 }
 
 Shared<Pet> AccountManager::GetPetById(const std::string& petId) const {

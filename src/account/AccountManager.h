@@ -112,7 +112,7 @@ public:
     // Questions.
 
     Shared<Character> GetCharacterByUnitID(const std::string& unitID, bool unlockedOnly) const;
-    int GetCurrencyAmount(const CurrencyData* currency);
+    int GetCurrencyAmount(const CurrencyData* currency) const;
     Shared<Pet> GetPetById(const std::string& petId) const;
     Shared<Mod> GetMod(int id) const;
     /// What it has grown to since the server wrote it down.

@@ -32,32 +32,44 @@ void LoginPanel::Init() {
 
 void LoginPanel::OnNewCustomAccount() {
     Preferences::Delete(LoginKeys::LAST_LOGIN_ID);  // or the account typed in an earlier attempt is recovered instead
-    LoginWithCustomId(NewGuid());
+    AuthenticationResult::CreateCustomAuth(NewGuid()).Save();
+    Start(AsyncLogin(SocialPlatformType::Custom));
 }
 
 void LoginPanel::OnExistingAccount() {
-    std::string id = _existingAccountInput->Value();
-    if (Sign::IsBlank(id))
-        return;
-    Preferences::SetString(LoginKeys::LAST_LOGIN_ID, id);
-    LoginWithCustomId(id);
+    if (std::string id(Sign::Trimmed(_existingAccountInput->Value())); !id.empty())
+        Start(LoginWithTypedId(std::move(id)));
 }
 
 void LoginPanel::OnGuest() { Start(AsyncLogin(SocialPlatformType(Preferences::GetInt(LoginKeys::SocialPlatformKey)))); }
 
-void LoginPanel::LoginWithCustomId(const std::string& id) {
-    AuthenticationResult::CreateCustomAuth(id).Save();
-    Start(AsyncLogin(SocialPlatformType::Custom));
+static void Restore(const char* key, const std::string& value) {
+    value.empty() ? Preferences::Delete(key) : Preferences::SetString(key, value);
 }
 
-Task<> LoginPanel::AsyncLogin(SocialPlatformType platform) {
+/// An id that is refused isn't kept: the guest button would send it again.
+Task<> LoginPanel::LoginWithTypedId(std::string id) {
+    using namespace LoginKeys;
+    const std::string lastId = Preferences::GetString(LAST_LOGIN_ID), info = Preferences::GetString(SocialAuthInfo);
+    const auto platform =
+        Preferences::Has(SocialPlatformKey) ? std::optional(Preferences::GetInt(SocialPlatformKey)) : std::nullopt;
+    Preferences::SetString(LAST_LOGIN_ID, id);
+    AuthenticationResult::CreateCustomAuth(id).Save();
+    if (co_await AsyncLogin(SocialPlatformType::Custom))
+        co_return;
+    Restore(LAST_LOGIN_ID, lastId);
+    Restore(SocialAuthInfo, info);
+    platform ? Preferences::SetInt(SocialPlatformKey, *platform) : Preferences::Delete(SocialPlatformKey);
+}
+
+Task<bool> LoginPanel::AsyncLogin(SocialPlatformType platform) {
     struct SigningIn {
         LoginPanel& Shown;
         ~SigningIn() { Shown.ShowSigningIn(false); }
     } signingIn{*this};
     ShowSigningIn(true);
     WaitingGuard waiting;
-    co_await _gameStateManager->GetState<LoginState>()->AuthenticateAndLogin(platform);
+    co_return co_await _gameStateManager->GetState<LoginState>()->AuthenticateAndLogin(platform);
 }
 
 void LoginPanel::ShowSigningIn(bool signingIn) {

@@ -10,13 +10,14 @@ class LoginPanel : public Panel {
 public:
     void Init() override;
 
-    Task<> AsyncLogin(SocialPlatformType platform);
+    /// False when the sign-in was refused.
+    Task<bool> AsyncLogin(SocialPlatformType platform);
 
 private:
     void OnNewCustomAccount();
     void OnExistingAccount();
     void OnGuest();
-    void LoginWithCustomId(const std::string& id);
+    Task<> LoginWithTypedId(std::string id);
     void ShowSigningIn(bool signingIn);
 
     Ref<Object> _loadingClickBlockerGroup, _tapToStartGroup;

@@ -6,6 +6,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
 #include "ui/UIManager.h"
@@ -41,11 +42,17 @@ Task<> AudioManager::LoadMixers() {
 }
 
 void AudioManager::LoadUI() {
-    if (auto* uiManager = ServiceLocator::Get<UIManager>())
-        for (AudioSource* source : uiManager->Owner().GetAllInChildren<AudioSource>(true)) {
-            source->_group = _audioMixerSFX_UI;
-            source->Player().SetGroup(_mixerGroup_SFXUI);
-        }
+    auto* uiManager = ServiceLocator::Get<UIManager>();
+    if (!uiManager)
+        return;
+    uiManager->OnPanelsInstantiated.AddListener(this, &AudioManager::LoadUI);
+    for (AudioSource* source : uiManager->RootCanvas().Owner().GetAllInChildren<AudioSource>(true))
+        RouteToUI(*source);
+}
+
+void AudioManager::RouteToUI(AudioSource& source) const {
+    source._group = _audioMixerSFX_UI;
+    source.Player().SetGroup(_mixerGroup_SFXUI);
 }
 
 void AudioManager::GetAudioVolume(float& musicVolume, float& sfxVolume) {
@@ -137,6 +144,23 @@ void AudioManager::PlayUI(const AssetReference& asset) {
         PlayUIClip(clip);
     else if (_loadedAudio.insert(sound).second)
         Start(LoadUISound(sound));
+}
+
+static AudioSource& SourceOf(Object& owner, const AssetReference& clip) {
+    for (AudioSource* source : owner.GetAllInChildren<AudioSource>())
+        if (&source->Owner() == &owner && source->_clip == clip)
+            return *source;
+    auto* source = owner.Add<AudioSource>();
+    source->_clip = clip;
+    return *source;
+}
+
+void AudioManager::PlayUIFrom(Object& owner, const AssetReference& asset) {
+    if (!_loaded || !asset.HasPath())
+        return;
+    AudioSource& source = SourceOf(owner, asset);
+    RouteToUI(source);
+    source.Play();
 }
 
 /// They stay loaded: there are few, and the next press must sound at once.

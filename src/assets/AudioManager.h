@@ -5,6 +5,8 @@
 #include "engine/scene/Component.h"
 #include <unordered_set>
 
+class AudioSource;
+
 /// Plays music and the interface's sounds, as loud as the player wishes. Silent until its mixers are loaded.
 class AudioManager : public Component {
     OBJECT(AudioManager, Component)
@@ -33,6 +35,8 @@ public:
     MusicLoad PlayMusicAsync(const AssetReference& asset);
     /// The default sound for one that there isn't.
     void PlayUI(const AssetReference& asset);
+    /// From a source of that object's own, so that no click cuts it off. It ends when the object is switched off.
+    void PlayUIFrom(Object& owner, const AssetReference& asset);
 
     const std::shared_ptr<AudioGroup>& MixerGroup_Music() const { return _mixerGroup_Music; }
     const std::shared_ptr<AudioGroup>& MixerGroup_SFXCharacters() const { return _mixerGroup_SFXCharacters; }
@@ -48,6 +52,7 @@ protected:
 private:
     Task<> LoadMixers();
     void ApplyVolumes();
+    void RouteToUI(AudioSource& source) const;
     void OnAudioChanged(bool wasChanged);
     Task<> ChangeWhenLoaded(MusicLoad load, int request, bool silentOnFailure);
     void ChangeMusic(const MusicLoad& load);

@@ -27,8 +27,8 @@ void Client::RunFrame() {
     Canvas::Screen().SetPixels(screen.Width, screen.Height);
     Canvas::Screen().SetBorders(Vec4(screen.Left, screen.Top, screen.Right, screen.Bottom));
     Frame::Run(seconds);
-    World::DrawOnScreen();
-    Canvas::Screen().Draw();
+    Frame::GuardedStep("drawing the world", World::DrawOnScreen);
+    Frame::GuardedStep("drawing the canvas", [] { Canvas::Screen().Draw(); });
     Device::PresentFrame();
 }
 

@@ -2,13 +2,18 @@
 #include "core/services/Settings.h"
 #include "engine/base/MemberName.h"
 
+static bool IsKnown(URLEnvironment environment) {
+    return environment >= URLEnvironment::Local && environment <= URLEnvironment::Staging;
+}
+
 void NetworkSettings::SetEnvironment(URLEnvironment environment) {
     _environment = environment;
     SetAddressablesPath(environment);
 }
 
 void NetworkSettings::SetAddressablesPath(URLEnvironment environment) {
-    _addressablesLoadPath = MemberName(environment == URLEnvironment::Local ? URLEnvironment::Development : environment);
+    if (IsKnown(environment))
+        _addressablesLoadPath = MemberName(environment == URLEnvironment::Local ? URLEnvironment::Development : environment);
 }
 
 std::string NetworkSettings::GameServerUrl(URLEnvironment urlEnvironment) {
@@ -24,9 +29,11 @@ std::string NetworkSettings::GameServerUrl(URLEnvironment urlEnvironment) {
 std::string NetworkSettings::ContentUrl() { return Settings::Get("contentServer") + _addressablesLoadPath; }
 
 std::string NetworkSettings::NakamaUrl() {
+    if (!IsKnown(_environment))
+        return {};
     return Settings::Get(_environment == URLEnvironment::Production ? "productionRealtimeHost" : "developmentRealtimeHost");
 }
 
-std::string NetworkSettings::NakamaKey() { return Settings::Get("realtimeKey"); }
+std::string NetworkSettings::NakamaKey() { return IsKnown(_environment) ? Settings::Get("realtimeKey") : ""; }
 std::string NetworkSettings::NakamaScheme() { return Settings::Get("realtimeScheme"); }
 int NetworkSettings::NakamaPort() { return std::atoi(Settings::Get("realtimePort").c_str()); }

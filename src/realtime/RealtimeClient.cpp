@@ -5,6 +5,7 @@
 
 static constexpr size_t MOST_REPLY_BYTES = 1 << 20;
 static constexpr size_t LONGEST_REASON = 500;  // players read it in a box
+static constexpr double SHORTEST_SESSION_SECONDS = 60;
 
 RealtimeIdentity RealtimeIdentity::OfId(std::string kind, std::string id) {
     RealtimeId proof;
@@ -40,7 +41,15 @@ static std::string ReasonOf(const HttpReply& reply) {
     return Format("The server answered with status {0}.", reply.Status);
 }
 
-Task<std::string> RealtimeClient::Send(std::string method, std::string path, std::string authorization, std::string body) const {
+static std::string BodyOf(HttpReply reply) {
+    if (reply.NetworkError)
+        throw RealtimeError(reply.Error);
+    if (reply.Status / 100 != 2)
+        throw RealtimeError(ReasonOf(reply));
+    return std::move(reply.Body);
+}
+
+Task<HttpReply> RealtimeClient::Send(std::string method, std::string path, std::string authorization, std::string body) const {
     HttpRequest request{.Method = std::move(method),
                         .Url = _scheme + "://" + _address + "/v2/" + path,
                         .Headers = {{"Accept", "application/json"}, {"Authorization", std::move(authorization)}},
@@ -49,45 +58,51 @@ Task<std::string> RealtimeClient::Send(std::string method, std::string path, std
                         .MostBytes = MOST_REPLY_BYTES};
     if (!request.Body.empty())
         request.Headers.emplace_back("Content-Type", "application/json");
-    HttpReply reply = co_await Http::Send(std::move(request));
-    if (reply.NetworkError)
-        throw RealtimeError(reply.Error);
-    if (reply.Status / 100 != 2)
-        throw RealtimeError(ReasonOf(reply));
-    co_return std::move(reply.Body);
+    co_return co_await Http::Send(std::move(request));
+}
+
+Task<std::string> RealtimeClient::Ask(RealtimeSession session, std::string method, std::string path, std::string body) const {
+    HttpReply reply = co_await Send(method, path, Bearer(session), body);
+    if (reply.Status == 401 && Renew)
+        if (std::optional<RealtimeSession> renewed = co_await Renew(session))
+            reply = co_await Send(method, path, Bearer(*renewed), body);
+    co_return BodyOf(std::move(reply));
 }
 
 Task<std::optional<RealtimeSession>> RealtimeClient::Authenticate(RealtimeIdentity identity, bool create) const {
     std::string path = Format("account/authenticate/{0}?create={1}{2}", identity.Kind, Word(create),
                               identity.ImportsFriends ? "&sync=true" : "");
-    std::string reply = co_await Send("POST", path, "Basic " + Base64::Encode(_serverKey + ":"), identity.Proof);
-    co_return RealtimeSession::Restore(FromJson<RealtimeToken>(reply).token);
+    std::string reply = BodyOf(co_await Send("POST", path, "Basic " + Base64::Encode(_serverKey + ":"), identity.Proof));
+    std::optional<RealtimeSession> session = RealtimeSession::Restore(FromJson<RealtimeToken>(reply).token);
+    if (session)  // the token says its end by the server's clock, and the device's may be far ahead
+        session->ExpireTime = std::max(session->ExpireTime, Clock::Now() + SHORTEST_SESSION_SECONDS);
+    co_return session;
 }
 
 Task<> RealtimeClient::Link(RealtimeSession session, RealtimeIdentity identity) const {
     std::string path = "account/link/" + identity.Kind + (identity.ImportsFriends ? "?sync=true" : "");
-    co_await Send("POST", path, Bearer(session), identity.Proof);
+    co_await Ask(session, "POST", path, identity.Proof);
 }
 
 Task<> RealtimeClient::Unlink(RealtimeSession session, RealtimeIdentity identity) const {
-    co_await Send("POST", "account/unlink/" + identity.Kind, Bearer(session), identity.Proof);
+    co_await Ask(session, "POST", "account/unlink/" + identity.Kind, identity.Proof);
 }
 
 Task<RealtimeAccount> RealtimeClient::GetAccount(RealtimeSession session) const {
-    auto account = FromJson<RealtimeAccount>(co_await Send("GET", "account", Bearer(session)));
+    auto account = FromJson<RealtimeAccount>(co_await Ask(session, "GET", "account"));
     if (account.user.id.empty())
         throw RealtimeError("The server sent an account without a user.");
     co_return account;
 }
 
 Task<> RealtimeClient::UpdateAccount(RealtimeSession session, RealtimeAccountUpdate update) const {
-    co_await Send("PUT", "account", Bearer(session), ToJson(update, ClassNames::Left));
+    co_await Ask(session, "PUT", "account", ToJson(update, ClassNames::Left));
 }
 
 Task<ChannelMessageList> RealtimeClient::ListChannelMessages(RealtimeSession session, std::string channelId, int limit,
                                                              bool forward) const {
     std::string path = Format("channel/{0}?limit={1}&forward={2}", Http::Escape(channelId), limit, Word(forward));
-    co_return FromJson<ChannelMessageList>(co_await Send("GET", path, Bearer(session)));
+    co_return FromJson<ChannelMessageList>(co_await Ask(session, "GET", path));
 }
 
 std::string RealtimeClient::SocketUrl(const RealtimeSession& session, bool appearOnline) const {

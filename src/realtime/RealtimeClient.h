@@ -3,6 +3,8 @@
 #include "model/realtime/RealtimeProtocol.h"
 #include "realtime/RealtimeSession.h"
 
+struct HttpReply;
+
 /// The realtime server refused, or wasn't reached.
 struct RealtimeError : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -38,10 +40,13 @@ public:
     std::string SocketUrl(const RealtimeSession& session, bool appearOnline) const;
 
     int TimeoutMilliseconds = 30'000;
+    /// Asked for another session when the server refuses one; the call is then repeated once. Nothing: the call fails.
+    std::function<Task<std::optional<RealtimeSession>>(RealtimeSession refused)> Renew;
 
 private:
+    Task<HttpReply> Send(std::string method, std::string path, std::string authorization, std::string body) const;
     /// Answers the reply's body.
-    Task<std::string> Send(std::string method, std::string path, std::string authorization, std::string body = {}) const;
+    Task<std::string> Ask(RealtimeSession session, std::string method, std::string path, std::string body = {}) const;
 
     std::string _scheme, _address, _serverKey;
 };

@@ -12,7 +12,16 @@ RealtimeSocket::RealtimeSocket(const RealtimeClient* client)
 }
 
 Task<> RealtimeSocket::Connect(RealtimeSession session, bool appearOnline, double timeoutSeconds) {
-    return _line.Connect(_client->SocketUrl(session, appearOnline), timeoutSeconds);
+    try {
+        co_return co_await _line.Connect(_client->SocketUrl(session, appearOnline), timeoutSeconds);
+    } catch (const WebSocket::Unauthorized&) {
+        if (!_client->Renew)
+            throw;
+    }
+    std::optional<RealtimeSession> renewed = co_await _client->Renew(session);
+    if (!renewed)
+        throw RealtimeError("The server refused the session.");
+    co_await _line.Connect(_client->SocketUrl(*renewed, appearOnline), timeoutSeconds);
 }
 
 Task<std::string> RealtimeSocket::JoinChat(std::string target, ChannelType type, bool persistence, bool hidden) {

@@ -58,6 +58,7 @@ Task<std::optional<RealtimeSession>> SessionManager::Authenticate(SocialPlatform
         _client = std::make_unique<RealtimeClient>(NetworkSettings::NakamaScheme(), NetworkSettings::NakamaUrl(),
                                                    NetworkSettings::NakamaPort(), NetworkSettings::NakamaKey());
         _client->TimeoutMilliseconds = TIMEOUT_MILLISECONDS;
+        _client->Renew = std::bind_front(&SessionManager::RenewSession, this);
     }
     std::optional<RealtimeSession> session;
     try {
@@ -70,15 +71,18 @@ Task<std::optional<RealtimeSession>> SessionManager::Authenticate(SocialPlatform
         MessageBoxPanel::ShowMessageBox(AUTHENTICATION_ERROR, error.what());
         throw;
     }
-    if (session)
+    if (session) {
         Preferences::SetString(LoginKeys::SessionTokenKey, session->AuthToken);
-    else
+        _issued = *session;
+    } else
         Log::Error("Error authenticating with Nakama. Session could not be established");
     co_return session;
 }
 
 Task<RealtimeSession> SessionManager::GetSession() {
     std::optional<RealtimeSession> session = RealtimeSession::Restore(Preferences::GetString(LoginKeys::SessionTokenKey));
+    if (session && session->AuthToken == _issued.AuthToken)
+        session = _issued;
     if (session && !session->IsExpired())
         co_return *session;
 
@@ -93,4 +97,11 @@ Task<RealtimeSession> SessionManager::GetSession() {
     if (!session || session->IsExpired())
         throw RealtimeError(NO_SESSION);
     co_return *session;
+}
+
+Task<std::optional<RealtimeSession>> SessionManager::RenewSession(RealtimeSession refused) {
+    if (Preferences::GetString(LoginKeys::SessionTokenKey) == refused.AuthToken)
+        Preferences::Delete(LoginKeys::SessionTokenKey);
+    RealtimeSession session = co_await GetSession();
+    co_return session.UserId == refused.UserId ? std::optional(session) : std::nullopt;
 }

@@ -62,6 +62,8 @@ private:
     static std::optional<RealtimeIdentity> IdentityOf(SocialPlatformType social, const AuthenticationResult& result);
     /// Throws before the first authentication.
     RealtimeClient& RequireClient() const;
+    /// Nothing when signing in again leads to another account.
+    Task<std::optional<RealtimeSession>> RenewSession(RealtimeSession refused);
     Task<bool> TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device);
 
     void CreateSocket();
@@ -74,6 +76,7 @@ private:
 
     AccountManager* _accountManager = nullptr;
     std::unique_ptr<RealtimeClient> _client;
+    RealtimeSession _issued;  // the last one of this run: it knows its end better than its token does
     std::unique_ptr<RealtimeSocket> _socket;
     std::string _globalChatChannelId, _allianceChatChannelId;
     std::optional<Later<bool>> _connecting;  // how the attempt that is under way ends

@@ -89,7 +89,10 @@ Task<bool> SessionManager::TakeDeviceFromOtherAccount(RealtimeSession session, R
 
     co_await _client->Link(*other, CustomId(otherId));  // so that it can be reached without the device
     co_await Relink(Client(), *other, device, session, device);
-    Log::Warn("This device no longer signs in to the account {0}", otherId);  // a mistyped id must not lose it for good
+    // A mistyped id must not lose that account for good. Its id suffices to sign in, so it stays out of the log.
+    Preferences::SetString(LoginKeys::DISPLACED_ACCOUNTS, Preferences::GetString(LoginKeys::DISPLACED_ACCOUNTS) + otherId + "\n");
+    Log::Warn("This device now signs in to another account. The preferences keep the old id as {0}.",
+              LoginKeys::DISPLACED_ACCOUNTS);
     co_return true;
 }
 

@@ -27,8 +27,8 @@ void Panel::Open() {
 
 void Panel::OnOpen() {
     EnableCanvas(true);
-    if (_audioManager && _onOpenAudio.HasPath())
-        _audioManager->PlayUI(_onOpenAudio);
+    if (_audioManager)
+        _audioManager->PlayUIFrom(Owner(), _onOpenAudio);
     _state = PanelState::Open;
 }
 

@@ -27,7 +27,7 @@ public:
 
     // What a panel is by its template.
     virtual ::PanelType PanelType() const { return _panelType; }
-    bool CloseAllExempt() const { return _closeAllExempt; }
+    virtual bool CloseAllExempt() const { return _closeAllExempt; }
 
     PanelState State() const { return _state; }
     bool HasInit() const { return _hasInit; }

@@ -12,6 +12,7 @@
 #include "model/characters/Character.h"
 #include "model/characters/ModInventory.h"
 #include "model/characters/Pet.h"
+#include "model/costs/CurrencyData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/Test.h"
 
@@ -100,6 +101,22 @@ TEST_F(AccountManagerTest, OnlyWhatAReplyBringsIsReplaced) {
     EXPECT_EQ(account->Currencies->Items.Get("gold"), 5);
     EXPECT_EQ(account->UserInfo->GuildName, "") << "an empty section isn't a missing one";
     EXPECT_EQ(account->SessionId, "first");
+}
+
+TEST_F(AccountManagerTest, AskingForACurrencyChangesNothing) {
+    Send(R"({"Currencies": {}})");
+    const auto* before = &_manager.UserAccount()->Currencies->Items;
+    CurrencyData pearls;
+    pearls._guid = "pearls";
+    EXPECT_EQ(_manager.GetCurrencyAmount(&pearls), 0);
+    EXPECT_EQ(&_manager.UserAccount()->Currencies->Items, before);
+    EXPECT_FALSE(_manager.UserAccount()->Currencies->Items.Contains("pearls"));
+}
+
+TEST_F(AccountManagerTest, TheYardHearsOfANewNumberOfCharacters) {
+    Hear(_manager.OnHomeStatePreferencesUpdate, "yard");
+    _manager.SetHomeScreenMaxCharacters(2);
+    EXPECT_TRUE(Heard().ends_with("yard"));
 }
 
 TEST_F(AccountManagerTest, AchievementsTellWhatChanged) {

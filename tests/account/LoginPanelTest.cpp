@@ -27,6 +27,26 @@ TEST_F(LoginPanelTest, ABlankIdDoesNothingAndARefusedSignInLeavesThePanelUsable)
     EXPECT_TRUE(PlayUntilHome());
 }
 
+TEST_F(LoginPanelTest, ARefusedIdIsNotKeptAndAPastedOneLosesItsBlanks) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    std::string mine = Account().Id;
+
+    LaunchAtThePanel();
+    Robot::Type("_existingAccountInput", "short");
+    Robot::Tap("_existingButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
+    LoggedErrors().clear();
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
+    ASSERT_EQ(Preferences::GetInt(LoginKeys::SocialPlatformKey), int(SocialPlatformType::Guest));
+
+    LaunchAtThePanel();
+    Robot::Type("_existingAccountInput", " " + mine + " ");
+    Robot::Tap("_existingButton");
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Account().Id, mine);
+}
+
 TEST_F(LoginPanelTest, ANewAccountIsNewWhateverWasTypedBeforeAndGuestComesBackToIt) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());

@@ -4,12 +4,14 @@
 #include "assets/AudioSequence.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/audio/Audio.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
-#include "tests/server/TestServer.h"
-#include "tests/Test.h"
+#include "tests/client/ClientTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/controls/Lockable.h"
 #include "ui/controls/QLVButton.h"
 #include "ui/UIManager.h"
 
@@ -68,19 +70,35 @@ TEST_F(AudioManagerTest, VolumesAsThePlayerChoseThem) {
     EXPECT_FLOAT_EQ(*mixer.Volume("MusicVol"), -20);
 }
 
-TEST_F(AudioManagerTest, PanelsSoundInTheInterfaceGroup) {
-    ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
-    Object* screens = Object::Create("screens");
-    screens->Add<UIManager>();
-    Object* panel = Object::Create("closed panel", screens);
-    auto* source = panel->Add<AudioSource>();
-    source->_clip = {"sounds/press"};
-    panel->SetActive(false);
-    Load();
-    panel->SetActive(true);
-    source->Play();
-    ASSERT_TRUE(RunFramesUntil([&] { return source->Player().IsPlaying(); }));
-    EXPECT_EQ(source->Player().Group(), Manager->MixerGroup_SFXUI());
+struct PanelSoundsTest : ClientTest {
+    PanelSoundsTest() { Launch(); }
+    static bool IsHeardFrom(const Object& object) {
+        auto* source = object.Get<AudioSource>();
+        return source && source->IsPlaying() &&
+               source->Player().Group() == ServiceLocator::Get<AudioManager>()->MixerGroup_SFXUI();
+    }
+};
+
+TEST_F(PanelSoundsTest, AllFollowTheEffectsVolume) {
+    ASSERT_TRUE(PlayUntilHome());
+    auto sources = Canvas::Screen().Owner().GetAllInChildren<AudioSource>(true);
+    ASSERT_FALSE(sources.empty());
+    for (AudioSource* source : sources)
+        source->Player().SetGroup(nullptr);
+    auto* manager = ServiceLocator::Get<AudioManager>();
+    ServiceLocator::Get<UIManager>()->OnPanelsInstantiated.Invoke();
+    for (AudioSource* source : sources)
+        EXPECT_EQ(source->Player().Group(), manager->MixerGroup_SFXUI()) << source->Path();
+}
+
+TEST_F(PanelSoundsTest, AnOpeningAndAnUnlockingHaveSourcesOfTheirOwn) {
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_TRUE(IsHeardFrom(MessageBoxPanel::ShowMessageBox("Hello", "")->Owner()));
+    auto& door = Robot::At<Lockable>("HomePanel/_raidSelect");
+    door.Setlocked(true, "");
+    door.PlayUnlockAnimation();
+    ASSERT_TRUE(WaitUntil([&] { return door.Button()->Interactable(); }));
+    EXPECT_TRUE(IsHeardFrom(door.Owner()));
 }
 
 TEST_F(AudioManagerTest, MusicChangesAndLetsTheOldClipGo) {

@@ -109,11 +109,14 @@ TEST_F(ServerCallTest, EnvironmentsHaveTheirServers) {
         {URLEnvironment::Development, "https://game.dev.example.com/", "realtime.dev.example.com", "Development"},
         {URLEnvironment::Staging, "https://game.dev.example.com/", "realtime.dev.example.com", "Staging"},
         {URLEnvironment::Production, "https://game.example.com/", "realtime.example.com", "Production"},
+        {URLEnvironment(7), "", "", "Production"},
     };
     for (auto& [environment, server, realtime, label] : cases) {
         NetworkSettings::SetEnvironment(environment);
         EXPECT_EQ(NetworkSettings::GameServerUrl(environment), server);
         EXPECT_EQ(NetworkSettings::NakamaUrl(), realtime);
+        if (!*realtime)
+            EXPECT_EQ(NetworkSettings::NakamaKey(), "");
         EXPECT_EQ(NetworkSettings::AddressablesLoadPath(), label);
     }
     NetworkSettings::SetDefaultEnvironment();

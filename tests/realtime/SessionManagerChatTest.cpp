@@ -100,16 +100,19 @@ TEST_F(SessionManagerChatTest, TheAllianceChannelFollowsTheMembership) {
 
 TEST_F(SessionManagerChatTest, ComesBackWhenTheServersDoButNotAfterDisconnect) {
     Await(Manager->Connect());
-    StartServers();
-    ASSERT_TRUE(RunUntil([&] { return Updates == 2; }));
-    EXPECT_FALSE(Manager->IsConnected());
-    EXPECT_TRUE(TookError("Socket Error: "));
-    Pass(5.1);
-    ASSERT_TRUE(RunUntil([&] { return Updates == 3; }));
+    for (int outage = 1; outage <= 2; outage++) {
+        StartServers();
+        ASSERT_TRUE(RunUntil([&] { return Updates == 2 * outage; }));
+        EXPECT_FALSE(Manager->IsConnected());
+        EXPECT_TRUE(TookError("Socket Error: "));
+        Pass(5.1);
+        ASSERT_GT(Tasks::Running(), 1) << "each outage begins with the shortest wait";
+        ASSERT_TRUE(RunUntil([&] { return Updates == 2 * outage + 1; }));
+    }
     EXPECT_TRUE(Await(Manager->SendChatMessage(Manager->GlobalChatChannelId(), "Back")));
 
     Manager->Disconnect();
-    ASSERT_TRUE(RunUntil([&] { return Updates == 4; }));
+    ASSERT_TRUE(RunUntil([&] { return Updates == 6; }));
     EXPECT_EQ(Tasks::Running(), 0);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/http/Base64.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
+#include "model/time/UnixTimeUtility.h"
 #include "tests/realtime/RealtimeTest.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
@@ -39,6 +40,30 @@ TEST_F(SessionManagerTest, AGuestKeepsHisAccountThroughRestartsAndExpiredTokens)
 
     Preferences::SetString(LoginKeys::DEVICE_ID, "another-device");
     EXPECT_NE(SignInAs(Guest), id);
+}
+
+TEST_F(SessionManagerTest, AFreshTokenIsGoodThoughTheDevicesClockIsAhead) {
+    Clock::Set(Clock::Now());
+    UnixTimeUtility::SetServerTimeOffset(-7200);
+    SignInAs(Guest);
+    Servers->TakeCalls();
+    Clock::Set(Clock::Now() + 59);
+    Await(Manager->GetAccount());
+    EXPECT_EQ(Servers->TakeCalls(), Texts{"GET /v2/account"});
+}
+
+TEST_F(SessionManagerTest, ARefusedTokenIsReplacedAndTheCallRepeatedOnce) {
+    std::string id = SignInAs(Guest);
+    UnixTimeUtility::SetServerTimeOffset(4000);
+    EXPECT_EQ(Await(Manager->GetAccount()).user.id, id);
+    UnixTimeUtility::SetServerTimeOffset(8000);
+    EXPECT_TRUE(Await(Manager->Connect()));
+
+    Servers->TakeCalls();
+    Servers->Set({.What = Fault::Refused, .Path = "/v2/channel", .Status = 401});
+    EXPECT_FALSE(Await(Manager->ChatHistory("any")));
+    EXPECT_TRUE(TookError("status 401"));
+    EXPECT_EQ(std::ranges::count(Servers->TakeCalls(), "GET /v2/channel/any"), 2);
 }
 
 TEST_F(SessionManagerTest, WithoutASavedSignInAGuestGoesOnAndTheBoxRestartsTheClient) {
@@ -110,7 +135,12 @@ TEST_F(SessionManagerTest, WrongRepliesFailTheSignInAndKeepTheToken) {
 
 TEST_F(SessionManagerTest, TheDeviceFollowsThePlayerAndItsOldAccountStaysReachable) {
     std::string guest = OpenSession(Guest), player = OpenSession(Custom, "player");
+    std::string logged;
+    Log::Sink before = Log::SetSink([&](Log::Level, std::string_view line) { logged += line; });
     EXPECT_TRUE(Await(Manager->SyncDeviceToAccount()));
+    Log::SetSink(before);
+    EXPECT_EQ(logged.find(guest), std::string::npos);
+    EXPECT_EQ(Preferences::GetString(LoginKeys::DISPLACED_ACCOUNTS), guest + "\n");
     EXPECT_EQ(DeviceHolder(), player);
     EXPECT_EQ(Holder("custom", guest).UserId, guest);
     EXPECT_EQ(Await(Manager->GetSession()).UserId, player);

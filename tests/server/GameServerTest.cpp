@@ -112,6 +112,10 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
     claim.MailGuid = empty;
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
+    Ask("api/mail/createmail", {}, R"({"AccountId": "me", "Message": {"ExpirationDate": 1,
+        "ItemsToClaim": [{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}]}})");
+    claim.MailGuid = Server.Find("me")->MailBox->Inbox.back()->Guid;
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
     claim.MailGuid = "made up";
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such mail");
 
@@ -124,7 +128,7 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
 
     auto remove = From<DeleteMailRequest>(account);
     remove.MailGuid = gold;
-    EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 2u);
+    EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 3u);
     EXPECT_EQ(Ask(DELETE_MAIL, remove), "404 There is no such mail");
 }
 

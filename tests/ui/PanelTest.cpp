@@ -144,6 +144,16 @@ TEST_F(PanelTest, LaterMessageTakesThePlaceOfOneThatQuits) {
     EXPECT_TRUE(Device::IsQuitting());
 }
 
+TEST_F(PanelTest, ClosingAllSparesTheWaitingOverlayAndABoxThatQuits) {
+    WaitingGuard waiting;
+    for (bool quits : {true, false}) {
+        auto* box = MessageBoxPanel::ShowMessageBox("Maintenance", "", quits);
+        _ui->CloseAll(false);
+        EXPECT_EQ(box->State() == PanelState::Open, quits);
+    }
+    EXPECT_EQ(_ui->Get<WaitingPanel>()->State(), PanelState::Open);
+}
+
 TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {
     std::string answers;
     auto* box = _ui->Open<ConfirmYesNoPanel>();

@@ -75,25 +75,26 @@ void LoginState::BackToLoginPanel(std::string header, std::string message) {
     _uiManager->Open<LoginPanel>();
 }
 
-Task<> LoginState::AuthenticateAndLogin(SocialPlatformType platformType) {
+Task<bool> LoginState::AuthenticateAndLogin(SocialPlatformType platformType) {
+    AuthenticationResult result = co_await SocialAuthentication::Authenticate(platformType, true);
+    if (!result.Success) {
+        BackToLoginPanel("Authentication", AUTHENTICATION_FAILED);
+        TrackFirstBoot("FirstTime_AuthFailure");
+        co_return false;
+    }
+    TrackFirstBoot("FirstTime_AuthSuccess");
     try {
-        co_await SignIn(platformType);
+        result.Save();
+        co_await LogIn(platformType);
     } catch (const std::exception& error) {
         Log::Error(error);
         if (Active())
             BackToLoginPanel("Authentication", AUTHENTICATION_FAILED);
     }
+    co_return true;
 }
 
-Task<> LoginState::SignIn(SocialPlatformType platformType) {
-    AuthenticationResult result = co_await SocialAuthentication::Authenticate(platformType, true);
-    if (!result.Success) {
-        BackToLoginPanel("Authentication", AUTHENTICATION_FAILED);
-        co_return TrackFirstBoot("FirstTime_AuthFailure");
-    }
-    TrackFirstBoot("FirstTime_AuthSuccess");
-    result.Save();
-
+Task<> LoginState::LogIn(SocialPlatformType platformType) {
     co_await _sessionManager->SyncDeviceToAccount();
     TrackFirstBoot("FirstTime_DeviceSynced");
     co_await _sessionManager->SyncCustomToAccount();

@@ -16,8 +16,8 @@ public:
     void Update() override;
     void Exit() override;
 
-    /// Ends in another state, or with a box over the sign-in panel.
-    Task<> AuthenticateAndLogin(SocialPlatformType platformType);
+    /// Ends in another state, or with a box over the sign-in panel. False when the sign-in itself was refused.
+    Task<bool> AuthenticateAndLogin(SocialPlatformType platformType);
     Task<> AttemptLogin(std::string loginId, bool createNew);
     Task<> CreateAccount(std::string newId);
 
@@ -31,7 +31,7 @@ public:
 
 private:
     void TrackFirstBoot(const char* event) const;
-    Task<> SignIn(SocialPlatformType platformType);
+    Task<> LogIn(SocialPlatformType platformType);
     /// False when the typed account exists but couldn't be made this player's.
     Task<bool> RecoverAccount(std::string userId);
     void BackToLoginPanel(std::string header, std::string message);

@@ -111,9 +111,15 @@ void StoryDialogWindow::OnNextButton() {
 }
 
 void StoryDialogWindow::OnSkip() {
-    while (LinesRemain())
-        OnNextButton();
-    OnNextButton();
+    for (bool more = true; more;) {
+        if (_currentChatMessage)  // a system line too: it isn't typed, but shows only its words until then
+            _currentChatMessage->RevealMessageAfterAnimation();
+        more = LinesRemain();
+        if (more)
+            UpdateVisuals();
+    }
+    ShowOk(true);
+    _scrollView->SetPosition(1);
 }
 
 void StoryDialogWindow::OnEndStoryWindow() {

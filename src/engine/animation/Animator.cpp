@@ -180,12 +180,17 @@ void Animator::Advance(float seconds) {
 void Animator::Finish() {
     if (_moving)
         Advance(1000);
+    TellEnd();
 }
 
 void Animator::OnFrame() {
     if (_moving)
         Advance((_goesByGameTime ? Time::Delta() : Time::UnscaledDelta()) * _speed);
     OnAnimated.Invoke();
+    TellEnd();
+}
+
+void Animator::TellEnd() {
     if (_moving)
         return;
     ResetTriggers();

@@ -57,7 +57,7 @@ public:
     bool IsMoving() const { return _moving; }
     /// Plays what is on from its beginning.
     void Restart();
-    /// Jumps to where the motions end.
+    /// Jumps to where the motions end. One that is closing raises OnExit at once.
     void Finish();
 
 protected:
@@ -75,6 +75,7 @@ private:
     bool IsWanted(const Animated& element) const;
     bool BelongsToState(const Animated& element) const;
     void Apply();
+    void TellEnd();
     void Advance(float seconds);
     static ClipPlayer* ClipOf(const Animated& element);
     static void Seek(Animated& element, float share);

@@ -44,11 +44,16 @@ static bool IsSpace(char32_t sign) {
     }
 }
 
-bool IsBlank(std::string_view text) {
+bool IsBlank(std::string_view text) { return Trimmed(text).empty(); }
+
+std::string_view Trimmed(std::string_view text) {
+    size_t from = text.size(), to = text.size();
     for (size_t at = 0; at < text.size();)
-        if (!IsSpace(Next(text, at)))
-            return false;
-    return true;
+        if (size_t begin = at; !IsSpace(Next(text, at))) {
+            from = std::min(from, begin);
+            to = at;
+        }
+    return text.substr(from, to - from);
 }
 
 }  // namespace Sign

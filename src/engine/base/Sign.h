@@ -14,5 +14,7 @@ size_t Count(std::string_view text);
 bool IsLetterOrDigit(char32_t sign);
 /// Nothing but spaces, if anything.
 bool IsBlank(std::string_view text);
+/// Without the spaces at its ends.
+std::string_view Trimmed(std::string_view text);
 
 }  // namespace Sign

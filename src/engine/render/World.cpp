@@ -88,7 +88,13 @@ void DrawOnScreen() {
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &window);
     const GlTarget& target = ScreenTarget();
     target.Bind();
-    Draw(*Camera::Live());
+    try {
+        Draw(*Camera::Live());
+    } catch (const std::exception&) {  // or nothing would reach the window ever again
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));
+        glViewport(0, 0, screen.Width, screen.Height);
+        throw;
+    }
     if (Quality == 0 || target.Samples() > 1)
         return target.StretchOver(uint32_t(window), screen.Width, screen.Height);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));

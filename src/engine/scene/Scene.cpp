@@ -3,6 +3,7 @@
 #include "engine/scene/Pattern.h"
 #include "engine/scene/SceneRunner.h"
 #include <deque>
+#include <set>
 
 static std::deque<Scene> AllScenes;
 static std::vector<Scene*> LoadedScenes;
@@ -379,13 +380,23 @@ namespace Frame {
 
 static std::vector<void (*)()> Steps[int(Stage::Count)];
 static std::function<void()> Restart;
+static std::set<std::string> LoggedFailures;
 static bool ResetAsked = false, Resetting = false;
 
 void AddStep(Stage stage, void (*step)()) { Steps[int(stage)].push_back(step); }
 
+void GuardedStep(const char* what, void (*step)()) {
+    try {
+        step();
+    } catch (const std::exception&) {
+        if (LoggedFailures.insert(Log::CurrentException()).second)
+            Log::Unhandled(what);
+    }
+}
+
 static void RunSteps(Stage stage) {
     for (auto step : Steps[int(stage)])
-        step();
+        GuardedStep("the frame", step);
 }
 
 void Run(double seconds) {
@@ -417,6 +428,7 @@ bool IsResetting() { return Resetting; }
 void SceneRunner::Reset() {
     Frame::ResetAsked = false;
     Frame::Resetting = true;
+    Frame::LoggedFailures.clear();
     auto restart = std::exchange(Frame::Restart, {});
     Tasks::CancelAll();
     for (int round = 0; round < 2; round++) {  // the last callbacks may make new objects

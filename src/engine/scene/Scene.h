@@ -48,6 +48,8 @@ void AddStep(Stage stage, void (*step)());
 void Run(double seconds);
 /// Runs a callback of an object; what it throws is logged with the object's path and ends that call alone.
 void Guarded(const Referable& owner, const std::function<void()>& call);
+/// Runs work that comes again in every frame, and would fail again: what it throws is logged the first time only.
+void GuardedStep(const char* what, void (*step)());
 
 /// At the end of this frame all tasks end and all objects are destroyed, those kept across loads too. Then `restart` runs.
 void RequestReset(std::function<void()> restart);

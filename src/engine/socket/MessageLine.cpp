@@ -1,4 +1,5 @@
 #include "engine/socket/MessageLine.h"
+#include "engine/socket/WebSocket.h"
 #include <boost/asio/co_spawn.hpp>
 #include <boost/asio/detached.hpp>
 #include <boost/asio/use_awaitable.hpp>
@@ -38,7 +39,14 @@ asio::awaitable<void> MessageLine::Begin(std::string host, std::string target) {
     times.keep_alive_pings = true;  // finds a dead line that nobody writes to
     times.idle_timeout = std::chrono::seconds(30);
     _socket->set_option(times);
-    co_await _socket->async_handshake(host, target, use_awaitable);
+    beast::websocket::response_type response;
+    try {
+        co_await _socket->async_handshake(response, host, target, use_awaitable);
+    } catch (const boost::system::system_error&) {
+        if (response.result() == beast::http::status::unauthorized)
+            throw WebSocket::Unauthorized("The server doesn't know this client");
+        throw;
+    }
 }
 
 asio::awaitable<void> MessageLine::Accept(const beast::http::request<beast::http::string_body>& upgrade) {

@@ -164,6 +164,12 @@ asio::awaitable<void> SocketLine::Live(double timeoutSeconds) {
             Tell([text = std::move(*text)](WebSocket& owner) { owner.MessageReceived.Invoke(text); });
     } catch (const boost::system::system_error& failure) {
         error = failure.code().message();
+    } catch (const WebSocket::Unauthorized&) {
+        Tell([this, failure = std::current_exception()](WebSocket& owner) {
+            owner._line = nullptr;
+            Owner = nullptr;
+            Connected.Fail(failure);
+        });
     } catch (const std::exception& failure) {
         error = failure.what();
     }

@@ -8,6 +8,11 @@
 /// main thread, signals included. It can be connected again whenever it is closed.
 class WebSocket {
 public:
+    /// The server answered the opening with status 401.
+    struct Unauthorized : std::runtime_error {
+        using std::runtime_error::runtime_error;
+    };
+
     WebSocket();
     WebSocket(const WebSocket&) = delete;
     ~WebSocket();  // without a signal

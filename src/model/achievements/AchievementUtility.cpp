@@ -265,11 +265,8 @@ static AchievementData* FindMission(const ScheduledEventData* eventData, const s
 }
 
 std::vector<AchievementUtility::XPMissionBlob> AchievementUtility::GetSortedListofBattlePassAchievementData(
-    const std::vector<std::string>& guidList, const ScheduledEventData* eventData, UserAccount& account) {
-    const std::string& unlockCurrency = eventData->_battlePassUnlockCurrency._guid;
-    if (!unlockCurrency.empty() && !account.Currencies->Items.Contains(unlockCurrency))
-        account.Currencies.Edit().Items[unlockCurrency] = 0;
-    bool hasPremium = account.Currencies->Items.Get(unlockCurrency) > 0;
+    const std::vector<std::string>& guidList, const ScheduledEventData* eventData, const UserAccount& account) {
+    bool hasPremium = account.Currencies->Items.Get(eventData->_battlePassUnlockCurrency._guid) > 0;
 
     std::vector<XPMissionBlob> missions;
     for (size_t i = 0; i < guidList.size(); i++)

@@ -47,8 +47,7 @@ struct AchievementUtility {
     static AchievementData* GetCurrentDisplayAchievementForGroup(const AchievementGroupData* achievementGroup,
                                                                  const UserAccount& account, int* achievementIndex = nullptr);
 
-    /// Notes in the account that it has none of the currency that unlocks the premium track, if it knows nothing of it.
     static std::vector<XPMissionBlob> GetSortedListofBattlePassAchievementData(const std::vector<std::string>& guidList,
                                                                                const ScheduledEventData* eventData,
-                                                                               UserAccount& account);
+                                                                               const UserAccount& account);
 };

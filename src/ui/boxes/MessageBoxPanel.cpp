@@ -26,6 +26,7 @@ void MessageBoxPanel::Init() {
 void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool forceCloseApp) {
     _messagesShown++;
     StayForMessage();
+    _forcesClose = forceCloseApp;
     _action = forceCloseApp ? Action(Device::Quit) : Action();
     ShowDiscord(false);
     _header->SetText(std::move(header));

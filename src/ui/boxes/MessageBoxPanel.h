@@ -14,6 +14,7 @@ public:
     void ShowDiscord(bool show) { _discordButton->SetActive(show); }
 
     void Init() override;
+    bool CloseAllExempt() const override { return _forcesClose; }
 
 private:
     void OnOK();
@@ -22,4 +23,5 @@ private:
     Ref<Button> _okButton, _discordButton;
     Action _action;
     int _messagesShown = 0;
+    bool _forcesClose = false;
 };

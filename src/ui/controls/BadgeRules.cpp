@@ -234,11 +234,8 @@ bool BadgeRules::HasBattlePassNews() const {
             (premium && step->State == AchievementState::Claimed && !step->PremiumClaimed))
             return true;
     }
-    UserAccount scratch;  // listing the missions writes to the account
-    scratch.Currencies = _account.Currencies;
-    scratch.AchievementInfo = _account.AchievementInfo;
     for (auto& mission :
-         AchievementUtility::GetSortedListofBattlePassAchievementData(event->ActiveRepeatableAchievements, pass, scratch))
+         AchievementUtility::GetSortedListofBattlePassAchievementData(event->ActiveRepeatableAchievements, pass, _account))
         if (IsReadyToCollect(mission.AchievementData) && (premium || !mission.IsPremium))
             return true;
     return !IsToday(_prefs.LastViewedBattlePassMissions);

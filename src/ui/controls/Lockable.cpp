@@ -1,5 +1,6 @@
 #include "ui/controls/Lockable.h"
-#include "ui/controls/ControlSound.h"
+#include "assets/AudioManager.h"
+#include "core/services/ServiceLocator.h"
 
 FIELDS(Lockable, _lock, _button, _lockButton, _text, _unlockAnimation, _unlockAudio, _unlockDelay)
 
@@ -36,7 +37,8 @@ Task<> Lockable::Unlock() {
         _text->SetText("");
     _unlockAnimation->Play();
     co_await Seconds(_unlockDelay);
-    PlayControlSound(_unlockAudio);
+    if (auto* audioManager = ServiceLocator::Get<AudioManager>())
+        audioManager->PlayUIFrom(Owner(), _unlockAudio);
     _button->SetActive(true);
     _button->SetInteractable(true);
     co_await Seconds(std::max(0.f, _unlockAnimation->Length() - _unlockDelay));

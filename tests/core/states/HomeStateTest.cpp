@@ -3,6 +3,7 @@
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
 #include "engine/device/Device.h"
+#include "meta/home/HomePanel.h"
 #include "meta/home/HomePanel_MQBubble.h"
 #include "meta/yard/MacroInputManager.h"
 #include "meta/yard/NametagPanel.h"
@@ -39,6 +40,20 @@ TEST_F(HomeStateTest, ItShowsTheYardUnderTheHomeScreenAndRunsItsActionOnce) {
     EXPECT_EQ(heard, "action complete complete ");
     EXPECT_EQ(Present().size(), 3u);
     EXPECT_EQ(TextsOf<NametagPanel>().size(), 3u);
+}
+
+TEST_F(HomeStateTest, EnteredAgainFromATapItEndsWithItsPanelOpen) {
+    EnterHome();
+    Robot::Run(1);
+    Start([]() -> Task<> {
+        co_await NextFrame();  // early in a frame, as a tap comes
+        HomeState::EnterStateWithAction({});
+        EXPECT_EQ(ServiceLocator::Get<UIManager>()->Get<HomePanel>()->State(), PanelState::Closed);
+    }());
+    Robot::Run(0.05f);
+    StepUntil([&] { return !Home->Loading(); });
+    Robot::Run(1);
+    EXPECT_TRUE(Robot::CanTap("HomePanel/_raidSelect"));
 }
 
 /// A story calls the player home and then closes all that is open.

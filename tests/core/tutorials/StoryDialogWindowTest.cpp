@@ -108,6 +108,7 @@ TEST_F(StoryDialogWindowTest, APictureGrowsAtATapAndWordsStandForOneThatIsMissin
     Story._storyDialogMessage.resize(2);
     Story._storyDialogMessage[0]->_inChatImage = {"pictures/missing"};
     Story._storyDialogMessage[1]->_inChatImage = {"pictures/title"};
+    Story._storyDialogMessage[1]->_messageType = ChatMessageType::System;
     Show(&Story);
     After("_skip");
     Robot::Settle();

@@ -81,6 +81,31 @@ TEST_F(SceneTest, AllThatRunBelowHearOfANewParent) {
     EXPECT_EQ(Said(), "a.moved b.moved ");
     EXPECT_EQ(tree->Tag(), "loot");
     EXPECT_EQ(tree->Children()[0]->Tag(), "");
+
+    Object* chest = Object::Create("chest");
+    chest->SetActive(false);
+    tree->SetParent(chest);
+    EXPECT_EQ(Said(), "a.disabled b.disabled ");
+    tree->SetParent(shelf);
+    EXPECT_EQ(Said(), "a.enabled b.enabled a.moved b.moved ");
+}
+
+TEST_F(SceneTest, AStepThatFailsIsLoggedOnceAndTheFrameGoesOn) {
+    static bool fails;
+    Frame::AddStep(Frame::Stage::Layout, [] {
+        if (fails)
+            throw std::runtime_error("no room");
+    });
+    fails = true;
+    Frame::Run(0.1);
+    Object* doomed = Object::Create("doomed");
+    doomed->Add<Talker>();
+    doomed->Destroy();
+    Frame::Run(0.1);
+    fails = false;
+    EXPECT_TRUE(Said().ends_with("destroyed "));
+    EXPECT_EQ(LoggedErrors().size(), 1u);
+    EXPECT_TRUE(TookError("no room"));
 }
 
 TEST_F(SceneTest, CopyPointsIntoItself) {

@@ -188,13 +188,12 @@ TEST_F(AchievementUtilityTest, MissionsAreSortedForWhoHasThePassAndWhoHasNot) {
     auto order = [&] {
         std::string ids;
         for (auto& mission : AchievementUtility::GetSortedListofBattlePassAchievementData(
-                 {"m1", "m2", "m3", "nobody", "m4"}, Get<ScheduledEventData>("pass"), account))
+                 {"m1", "m2", "m3", "nobody", "m4"}, Get<ScheduledEventData>("pass"), std::as_const(account)))
             ids += mission.AchievementData->_guid + (mission.IsPremium ? "+" : "") + std::to_string(mission.RewardAmount) + " ";
         return ids;
     };
     Set("m2", Claimed);
     EXPECT_EQ(order(), "m190 m4+0 m3+10 m210 ");
-    EXPECT_TRUE(account.Currencies->Items.Contains("ticket"));
     account.Currencies.Edit().Items["ticket"] = 1;
     EXPECT_EQ(order(), "m4+0 m3+10 m190 m210 ");
 

@@ -38,6 +38,7 @@ static const char* const WORLD = R"([
         {"_lootType": "Equipment", "_data": "mail3"}]]},
     {"LootBoxData": "recruits", "_noDuplicatesRosterCountLimit": 2, "_lootTables": [
         [{"_lootType": "Character", "_data": "anna"}, {"_lootType": "LootBox", "_data": "onlyAnna"}, {"_lootType": "Character", "_data": "bert"}]]},
+    {"LootBoxData": "wrapped", "_lootTables": [[{"_lootType": "LootBox", "_data": "recruits"}]]},
     {"LootBoxData": "onlyAnna", "_lootTables": [[{"_lootType": "Character", "_data": "anna"}]]},
     {"StoreEntryData": "call", "_cost": {"_currency": "scroll", "_amount": 1}, "_lootBox": "recruits"},
     {"StoreEntryData": "goldCall", "_cost": {"_currency": "gold", "_amount": 1}, "_lootBox": "recruits"},
@@ -192,10 +193,10 @@ TEST_F(LootUtilityTest, OpensBoxesInBoxes) {
 }
 
 TEST_F(LootUtilityTest, LeavesOutOwnedCharactersWhileThereAreFew) {
-    auto rolls = [&](bool noDupes, int limit) {
+    auto rolls = [&](bool noDupes, int limit, const char* box = "recruits") {
         std::set<std::string> names;
         for (int i = 0; i < 60; i++)
-            names.insert(Names(LootUtility::OpenLootBox(Box("recruits"), account, noDupes, limit)));
+            names.insert(Names(LootUtility::OpenLootBox(Box(box), account, noDupes, limit)));
         return names;
     };
     using Set = std::set<std::string>;
@@ -205,6 +206,7 @@ TEST_F(LootUtilityTest, LeavesOutOwnedCharactersWhileThereAreFew) {
     Own("carl");
     EXPECT_EQ(rolls(true, 0), (Set{"anna 1, ", "bert 1, "})) << "2 are no longer fewer than 2";
     EXPECT_EQ(rolls(true, 3), Set{"bert 1, "});
+    EXPECT_EQ(rolls(true, 3, "wrapped"), Set{"bert 1, "}) << "a box in a box inherits the filter and its limit";
     Own("bert");
     EXPECT_EQ(rolls(true, 4), Set{""});
 }
