@@ -1,7 +1,9 @@
 #include "core/services/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
+#include "engine/render/Gl.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include <benchmark/benchmark.h>
@@ -15,11 +17,15 @@ static int Count(const Widget& widget) {
 
 static constexpr int TALL = 40000;  // or the list would hide most of its rows, and those aren't painted
 
-/// The quests with so many rows that two thousand widgets are visible.
-static Canvas& FullScreen() {
+static void LoadLook() {
     ServiceLocator::AllowUnbound(true);
     Templates::SetPreview(true);
     LoadLookFiles(Content::FolderBesideProgram());
+}
+
+/// The quests with so many rows that two thousand widgets are visible.
+static Canvas& FullScreen() {
+    LoadLook();
     Canvas& canvas = Canvas::Screen();
     canvas.SetPixels(1920, TALL);
     Object* screen = Templates::Instantiate("AchievementPanel", &canvas.Owner());
@@ -40,13 +46,52 @@ static void Clear() {
     Frame::Run(0.01);
 }
 
-static void StillScreen(benchmark::State& state) {
+/// From the change to the quads on the graphics card.
+static void OneLabelChanged(benchmark::State& state) {
+    if (!Gl::Start())
+        return state.SkipWithError("no graphics");
     Canvas& canvas = FullScreen();
-    for (auto _ : state)
-        canvas.Update();
+    std::vector<Text*> labels = canvas.Owner().GetAllInChildren<Text>();
+    std::erase_if(labels, [](Text* label) { return label->Value() != "35/60"; });
+    canvas.Send();
+    int step = 0;
+    for (auto _ : state) {
+        labels.at(0)->SetText(Format("{0}/60", step++ % 61));
+        canvas.Send();
+    }
+    state.counters["quads"] = double(canvas.Painted().Quads().size());
     Clear();
 }
-BENCHMARK(StillScreen)->Unit(benchmark::kMillisecond);
+BENCHMARK(OneLabelChanged)->Unit(benchmark::kMicrosecond);
+
+/// As in a battle: so many bars with a number follow their figures in every frame, over a panel that stands still.
+static void MovingBars(benchmark::State& state) {
+    if (!Gl::Start())
+        return state.SkipWithError("no graphics");
+    LoadLook();
+    Canvas& canvas = Canvas::Screen();
+    canvas.SetPixels(1344, 756);
+    Templates::Instantiate("HomePanel", &canvas.Owner());
+    std::string bars = "<Box>";
+    for (int i = 0; i < state.range(0); i++)
+        bars += R"(<Column at="top left"><Text text="1200"/><Slider size="140 16"/></Column>)";
+    Templates::Add("Bars.xml", bars + "</Box>");
+    Object* panel = Templates::Instantiate("Bars", &canvas.Owner());
+    Frame::Run(5);
+    int step = 0;
+    for (auto _ : state) {
+        int i = 0;
+        for (Object* bar : panel->Children()) {
+            bar->Get<Widget>()->SetOffset(Vec2(i % 10 * 170 + step % 50, i / 10 * 120 + step % 30));
+            if (++i % 10 == step % 10)
+                bar->GetInChildren<Text>()->SetText(std::to_string(1200 - step % 900));
+        }
+        step++;
+        canvas.Send();
+    }
+    Clear();
+}
+BENCHMARK(MovingBars)->Arg(10)->Arg(60)->Unit(benchmark::kMicrosecond);
 
 static void RepaintedScreen(benchmark::State& state) {
     Canvas& canvas = FullScreen();
@@ -62,8 +107,10 @@ BENCHMARK(RepaintedScreen)->Unit(benchmark::kMillisecond);
 
 static void ScreenLaidOutAnew(benchmark::State& state) {
     Canvas& canvas = FullScreen();
+    Widget& window = *canvas.Widgets()[0]->Widgets()[0];
+    int step = 0;
     for (auto _ : state) {
-        canvas.SetPixels(canvas.PixelWidth() == 1920 ? 1921 : 1920, TALL);
+        window.Layout().Size[0].Value = float(1400 + step++ % 100);  // every row gets a width that it hasn't had lately
         canvas.LayoutNow();
     }
     Clear();
@@ -71,9 +118,7 @@ static void ScreenLaidOutAnew(benchmark::State& state) {
 BENCHMARK(ScreenLaidOutAnew)->Unit(benchmark::kMillisecond);
 
 static void Instantiate100Objects(benchmark::State& state) {
-    ServiceLocator::AllowUnbound(true);
-    Templates::SetPreview(true);
-    LoadLookFiles(Content::FolderBesideProgram());
+    LoadLook();
     std::string rows = "<Column>";
     for (int i = 0; i < 9; i++)
         rows += "<AchievementItem claim=\"Claim\"/>";

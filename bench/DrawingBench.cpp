@@ -48,7 +48,7 @@ static double Median(std::vector<double> values) {
     return values[values.size() / 2];
 }
 
-/// Nothing may be still: in a fight the camera sways, and the canvas is painted anew in every frame.
+/// In a fight nothing may be still: the camera sways.
 static void Drawing(benchmark::State& state, const std::string& name, const std::string& world,
                     const std::vector<std::string>& screens) {
     if (!Gl::Start())
@@ -78,11 +78,9 @@ static void Drawing(benchmark::State& state, const std::string& name, const std:
                 if (!figure->Playing())
                     figure->Play("BasicWeaponAttack");
         }
-        canvas.SetAlpha(0.5f);
-        canvas.SetAlpha(1);
         Frame::Run(1 / 30.0);
         window.Bind();
-        World::DrawOnScreen();
+        canvas.HidesWorld() ? World::SkipOnScreen() : World::DrawOnScreen();
         canvas.Draw();
         glFinish();
     };

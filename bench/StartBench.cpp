@@ -51,7 +51,8 @@ static void Measure(benchmark::State& state, double (*seconds)()) {
 }
 
 static double ToFirstFrame() { return GameRun().WaitFor("first frame"); }
-static double ToHome() { return GameRun().WaitFor("home"); }
+static double ToHome() { return GameRun("--real-time").WaitFor("home"); }
+static double ToHomeWithoutMotions() { return GameRun().WaitFor("home"); }
 static double OfAFrameAtHome() {
     GameRun run("--frames");
     run.WaitFor("home");
@@ -60,4 +61,8 @@ static double OfAFrameAtHome() {
 
 BENCHMARK_CAPTURE(Measure, StartToFirstFrame, ToFirstFrame)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);
 BENCHMARK_CAPTURE(Measure, StartToHome, ToHome)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);
+BENCHMARK_CAPTURE(Measure, StartToHomeWithoutMotions, ToHomeWithoutMotions)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(7);
 BENCHMARK_CAPTURE(Measure, FrameAtHome, OfAFrameAtHome)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1);

@@ -27,7 +27,8 @@ void Client::RunFrame() {
     Canvas::Screen().SetPixels(screen.Width, screen.Height);
     Canvas::Screen().SetBorders(Vec4(screen.Left, screen.Top, screen.Right, screen.Bottom));
     Frame::Run(seconds);
-    Frame::GuardedStep("drawing the world", World::DrawOnScreen);
+    Frame::GuardedStep("drawing the world",
+                       [] { Canvas::Screen().HidesWorld() ? World::SkipOnScreen() : World::DrawOnScreen(); });
     Frame::GuardedStep("drawing the canvas", [] { Canvas::Screen().Draw(); });
     Device::PresentFrame();
 }

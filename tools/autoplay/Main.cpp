@@ -12,8 +12,9 @@
 #include <cstdio>
 
 static const char* const USAGE =
-    "tools/with-servers BUILD autoplay [--frames | --pictures FOLDER]\n"
+    "tools/with-servers BUILD autoplay [--real-time | --frames | --pictures FOLDER]\n"
     "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
+    "--real-time: as a player sees it instead, with every frame drawn and every motion at its own pace.\n"
     "--frames: then says how many seconds a frame there takes, without the graphics driver.\n"
     "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n";
 
@@ -24,10 +25,12 @@ static void Say(const std::string& line) {
     std::fflush(stdout);
 }
 
-/// Motions take no time: each frame is a long one.
-static void PlayUntil(const std::function<bool()>& isThere) {
+/// Motions take no time.
+static void LongFrame() { Frame::Run(0.1); }
+
+static void PlayUntil(const std::function<bool()>& isThere, void (*frame)() = LongFrame) {
     Player player;
-    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); Frame::Run(0.1)) {
+    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); frame()) {
         if (Watch::now() > end || Device::IsQuitting())
             throw std::runtime_error("The game doesn't get there; " + Player::Sees());
         player.Act();
@@ -77,7 +80,7 @@ static void TakePictures(const std::string& folder) {
 
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
-    if (argc != (option == "--pictures" ? 3 : option == "--frames" ? 2 : 1)) {
+    if (argc != (option == "--pictures" ? 3 : option == "--frames" || option == "--real-time" ? 2 : 1)) {
         std::fputs(USAGE, stderr);
         return 2;
     }
@@ -87,12 +90,14 @@ int main(int argc, char** argv) {
         if (!Window::Open(1280, 720))
             return 1;
         Client::Start();
-        Device::SetFrameRate(0);
+        const bool inRealTime = option == "--real-time";
+        if (!inRealTime)
+            Device::SetFrameRate(0);
         do
             Client::RunFrame();
         while (!Robot::Find("GameStateLoadingPanel"));
         Say("first frame");
-        PlayUntil(Player::IsAtHome);
+        PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
         Client::RunFrame();
         Say("home");
         if (option == "--frames")

@@ -11,7 +11,6 @@
 
 FIELDS(Canvas)
 
-uint32_t Canvas::TreeAge = 1, Canvas::LayoutAge = 1, Canvas::PaintAge = 1;
 static std::shared_ptr<const StyleSheet> CurrentStyles;
 static std::vector<Canvas*> Canvases;
 
@@ -37,11 +36,7 @@ void Canvas::OnCreated() {
     if (!std::exchange(stepsAdded, true)) {
         Frame::AddStep(Frame::Stage::Input, Pointers::TakeInput);
         Frame::AddStep(Frame::Stage::Layout, LayoutAll);
-        SceneRunner::WatchTree([](Object&) {
-            TreeAge++;
-            LayoutAge++;
-            PaintAge++;
-        });
+        SceneRunner::WatchTree(TreeChanged);
     }
     SetTakesHits(false);
     Canvases.push_back(this);
@@ -86,37 +81,47 @@ void Canvas::Fit() {
 }
 
 void Canvas::LayoutNow() {
-    if (_tree != TreeAge)
-        Collect();
-    if (_tree != TreeAge || _layout != LayoutAge) {
-        _tree = TreeAge;
-        _layout = LayoutAge;
-        BeginLayout();
-        Arrange({0, 0, float(_width) / PixelsPerUnit(), float(_height) / PixelsPerUnit()}, _borderPixels / PixelsPerUnit());
-    }
+    Collect();
+    Arrange({0, 0, float(_width) / PixelsPerUnit(), float(_height) / PixelsPerUnit()}, _borderPixels / PixelsPerUnit());
 }
 
 bool Canvas::Update() {
-    if (_tree == TreeAge && _layout == LayoutAge && _paint == PaintAge && _sheet == GlyphSheet::Shared().Generation())
-        return false;
     LayoutNow();
-    _paint = PaintAge;
+    const uint64_t before = PaintedAt();
     for (int round = 0; round < 2; round++) {  // a full sheet begins anew: then all cells are other ones
-        _sheet = GlyphSheet::Shared().Generation();
         _painter.Begin(PixelsPerUnit(), _width, _height);
         Paint(_painter);
-        if (_sheet == GlyphSheet::Shared().Generation())
+        if (_painter.Sheet == GlyphSheet::Shared().Generation())
             break;
     }
-    _sent = false;
-    return true;
+    return PaintedAt() != before;
 }
 
-void Canvas::Draw() {
+const Strokes& Canvas::Painted() {
+    Update();
+    std::vector<const Strokes*> list;
+    ListStrokes(list);
+    _painted = {};
+    for (const Strokes* strokes : list)
+        _painted.Append(*strokes);
+    return _painted;
+}
+
+bool Canvas::HidesWorld() {
+    Update();
+    return _hidesScreen;
+}
+
+void Canvas::Send() {
     Update();
     if (!_renderer)
         _renderer = std::make_unique<CanvasRenderer>();
-    _renderer->Draw(_painter, _width, _height, !std::exchange(_sent, true));
+    _renderer->Send(ShownWidgets(), _width, _height);
+}
+
+void Canvas::Draw() {
+    Send();
+    _renderer->Draw();
 }
 
 int Canvas::DrawCalls() const { return _renderer ? _renderer->DrawCalls() : 0; }

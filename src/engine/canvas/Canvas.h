@@ -4,7 +4,7 @@
 class CanvasRenderer;
 class StyleSheet;
 
-/// The root of widgets: as large as what it is drawn on, laid out and painted only when something changed.
+/// The root of widgets: as large as what it is drawn on, laid out and painted only where something changed.
 class Canvas : public Widget {
     OBJECT(Canvas, Widget)
 public:
@@ -33,7 +33,12 @@ public:
     void LayoutNow();
     /// Layout and quads, as far as something changed. Answers whether anything did.
     bool Update();
-    const Painter& Painted() const { return _painter; }
+    /// All its quads, put together for whoever wants to inspect them. They last until the next call.
+    const Strokes& Painted();
+    /// Whether an opaque frame in it leaves nothing of the world to be seen.
+    bool HidesWorld();
+    /// Brings the graphics card's quads up to date.
+    void Send();
     /// Into the bound target.
     void Draw();
     int DrawCalls() const;
@@ -54,17 +59,12 @@ protected:
     void ArrangeContent(const Rect& inner) override;
 
 private:
-    friend class Widget;
-    // Any change makes all canvases look again; there are few.
-    static uint32_t TreeAge, LayoutAge, PaintAge;
-
     void Fit();
 
     Painter _painter;
+    Strokes _painted;
     std::unique_ptr<CanvasRenderer> _renderer;
-    int _width = 1280, _height = 720, _sheet = 0;
+    int _width = 1280, _height = 720;
     Vec4 _borderPixels{0};
     float _match = 0, _pixelsPerUnit = 1280 / WIDTH;
-    uint32_t _tree = 0, _layout = 0, _paint = 0;
-    bool _sent = false;  // the graphics card has these quads
 };

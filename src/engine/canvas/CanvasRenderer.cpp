@@ -1,9 +1,7 @@
 #include "engine/canvas/CanvasRenderer.h"
 #include "engine/canvas/GlyphSheet.h"
-#include <algorithm>
 #include <cstddef>
 #include <epoxy/gl.h>
-#include <span>
 
 static const char* const VERTICES = R"(
 layout(location = 0) in vec4 place;             // centre and half size, pixels
@@ -169,13 +167,11 @@ void main() {
 )";
 
 CanvasRenderer::CanvasRenderer() {
-    glGenBuffers(1, &_buffer);
     glGenVertexArrays(1, &_array);
     glGenTextures(1, &_table);
 }
 
 CanvasRenderer::~CanvasRenderer() {
-    glDeleteBuffers(1, &_buffer);
     glDeleteVertexArrays(1, &_array);
     glDeleteTextures(1, &_table);
 }
@@ -202,10 +198,10 @@ static void Attribute(GLuint place, GLint count, GLenum type, bool normal, size_
 }
 
 /// A shader for each, because a driver without a graphics card runs both sides of every branch.
-const GlProgram& CanvasRenderer::ProgramOf(Shader shader) {
-    static const std::string PAINT[SHADERS] = {"Anything", "Frame", "FrameInside", "Glyph", "Picture"};
+const GlProgram& CanvasRenderer::ProgramOf(CanvasLayer::Shader shader) {
+    static const std::string PAINT[CanvasLayer::SHADERS] = {"Anything", "Frame", "FrameInside", "Glyph", "Picture"};
     if (!_programs[shader]) {
-        std::string head = "#define PAINT " + PAINT[shader] + (shader == ANY ? "\n#define ANY\n" : "\n");
+        std::string head = "#define PAINT " + PAINT[shader] + (shader == CanvasLayer::ANY ? "\n#define ANY\n" : "\n");
         _programs[shader] = std::make_unique<GlProgram>("canvas, " + PAINT[shader], head + VERTICES, head + PIXELS);
         const GlProgram& program = *_programs[shader];
         program.Use();
@@ -217,86 +213,22 @@ const GlProgram& CanvasRenderer::ProgramOf(Shader shader) {
     return *_programs[shader];
 }
 
-static constexpr int CELL = 8;  // pixels
-
-/// Left, top, right and bottom of all that it may touch.
-static Vec4 BoundsOf(const Quad& quad) {
-    Vec2 half = quad.Half + quad.Reach, axis = glm::abs(quad.Axis);
-    half = {glm::dot(axis, half), axis.y * half.x + axis.x * half.y};
-    half *= glm::abs(quad.Stretch);
-    return {quad.Center - half, quad.Center + half};
+void CanvasRenderer::Send(std::span<Widget* const> panels, int width, int height) {
+    _screen = {width, height};
+    _layers.resize(panels.size());
+    for (size_t i = 0; i < panels.size(); i++)
+        _layers[i].Send(*panels[i], _screen);
 }
 
-static bool IsPlain(const Quad& quad, int screenHeight) {
-    const Vec4 bounds = BoundsOf(quad);
-    const float band = 44 * float(screenHeight) / 1080;  // as in Effects()
-    bool shines = quad.Shine > bounds.x + bounds.y / 2 - band && quad.Shine < bounds.z + bounds.w / 2 + band;
-    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines &&
-           quad.Sweep >= 1 && quad.Stretch == Vec2(1, 1);
+int CanvasRenderer::DrawCalls() const {
+    size_t calls = 0;
+    for (const CanvasLayer& layer : _layers)
+        calls += layer.Calls().size();
+    return int(calls);
 }
 
-/// That part of it joins the earliest call that suits it and comes after all that it lies on.
-void CanvasRenderer::Add(Quad quad, Vec4 part, Shader shader, const GlTexture* texture) {
-    const Vec4 clip = quad.Clip;  // a pixel counts by its middle
-    const Vec2 from = glm::ceil(glm::max(Vec2(part), Vec2(clip)) - 0.5f),
-               to = glm::ceil(glm::min(Vec2(part.z, part.w), Vec2(clip.z, clip.w)) - 0.5f);
-    if (!(from.x < to.x && from.y < to.y))
-        return;
-    quad.Clip = {from, to};
-    auto cellOf = [&](Vec2 pixel) { return glm::ivec2(glm::clamp(pixel / float(CELL), Vec2(0), Vec2(_cells - 1))); };
-    const glm::ivec2 first = cellOf(from), last = cellOf(to - 1.f);
-    auto row = [&](int y) { return std::span(&_topCalls[size_t(y * _cells.x + first.x)], size_t(last.x - first.x + 1)); };
-    uint32_t call = 0;
-    for (int y = first.y; y <= last.y; y++)
-        for (uint32_t top : row(y))
-            call = std::max(call, top);
-    while (call < _calls.size() && (_calls[call].With != shader || _calls[call].Texture != texture))
-        call++;
-    if (call == _calls.size())
-        _calls.push_back({shader, texture, {}});
-    _calls[call].Quads.push_back(quad);
-    for (int y = first.y; y <= last.y; y++)
-        std::ranges::fill(row(y), call);
-}
-
-/// A large one as its inside and the four sides round that.
-void CanvasRenderer::AddFrame(const Quad& quad) {
-    const float SOFT = 2, WORTH_IT = 16;  // pixels
-    const Vec4 all = BoundsOf(quad);
-    const Vec2 half = quad.Half - quad.Rim - SOFT, from = glm::ceil(quad.Center - half), to = glm::floor(quad.Center + half);
-    if (std::min(half.x, half.y) * 2 < WORTH_IT)
-        return Add(quad, all, FRAME);
-    for (Vec4 side : {Vec4(all.x, all.y, all.z, from.y), Vec4(all.x, to.y, all.z, all.w), Vec4(all.x, from.y, from.x, to.y),
-                      Vec4(to.x, from.y, all.z, to.y)})
-        Add(quad, side, FRAME);
-    Add(quad, {from, to}, FILL);
-}
-
-void CanvasRenderer::Arrange(const Painter& painter, int width, int height) {
-    _calls.clear();
-    _cells = glm::ivec2(width, height) / CELL + 1;
-    _topCalls.assign(size_t(_cells.x * _cells.y), 0);
-    for (const Painter::Batch& batch : painter.Batches())
-        for (const Quad& quad : std::span(painter.Quads()).subspan(batch.First, batch.Count)) {
-            const bool isPlain = IsPlain(quad, height);
-            if (quad.Kind == Quad::PICTURE)
-                Add(quad, BoundsOf(quad), isPlain ? PICTURE : ANY, batch.Texture);
-            else if (quad.Kind == Quad::FRAME && isPlain)
-                AddFrame(quad);
-            else
-                Add(quad, BoundsOf(quad), quad.Kind == Quad::GLYPH && isPlain ? GLYPH : ANY);
-        }
-    std::vector<Quad> quads;
-    for (const Call& call : _calls)
-        quads.insert(quads.end(), call.Quads.begin(), call.Quads.end());
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(quads.size() * sizeof(Quad)), quads.data(), GL_STREAM_DRAW);
-}
-
-void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool changed) {
-    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
-    if (changed)
-        Arrange(painter, width, height);
-    if (_calls.empty())
+void CanvasRenderer::Draw() {
+    if (DrawCalls() == 0)
         return;
     glActiveTexture(GL_TEXTURE3);
     UpdateTable();
@@ -309,28 +241,33 @@ void CanvasRenderer::Draw(const Painter& painter, int width, int height, bool ch
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    size_t from = 0;
-    for (const Call& call : _calls) {
-        const GlProgram& program = ProgramOf(call.With);
-        program.Use();
-        program.Set("screen", Vec2(width, height));
-        if (call.Texture)
-            call.Texture->Bind(2);
-        Attribute(0, 4, GL_FLOAT, false, from + offsetof(Quad, Center));
-        Attribute(1, 4, GL_FLOAT, false, from + offsetof(Quad, Clip));
-        Attribute(2, 2, GL_FLOAT, false, from + offsetof(Quad, Axis));
-        Attribute(3, 4, GL_UNSIGNED_SHORT, false, from + offsetof(Quad, From));
-        Attribute(4, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Top));
-        Attribute(5, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Low));
-        Attribute(6, 2, GL_UNSIGNED_INT, false, from + offsetof(Quad, Kind));
-        Attribute(7, 4, GL_FLOAT, false, from + offsetof(Quad, Scale));
-        Attribute(8, 4, GL_FLOAT, false, from + offsetof(Quad, Mask));
-        Attribute(9, 3, GL_FLOAT, false, from + offsetof(Quad, MaskCorner));
-        Attribute(10, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Boost));
-        Attribute(11, 4, GL_FLOAT, false, from + offsetof(Quad, Stretch));
-        glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(call.Quads.size()));
-        from += call.Quads.size() * sizeof(Quad);
+    for (const CanvasLayer& layer : _layers) {
+        glBindBuffer(GL_ARRAY_BUFFER, layer.Buffer());
+        for (const CanvasLayer::Call& call : layer.Calls())
+            Draw(call);
     }
     glBindVertexArray(0);
     glDisable(GL_BLEND);
+}
+
+void CanvasRenderer::Draw(const CanvasLayer::Call& call) {
+    const size_t from = call.First * sizeof(Quad);
+    const GlProgram& program = ProgramOf(call.With);
+    program.Use();
+    program.Set("screen", Vec2(_screen));
+    if (call.Texture)
+        call.Texture->Bind(2);
+    Attribute(0, 4, GL_FLOAT, false, from + offsetof(Quad, Center));
+    Attribute(1, 4, GL_FLOAT, false, from + offsetof(Quad, Clip));
+    Attribute(2, 2, GL_FLOAT, false, from + offsetof(Quad, Axis));
+    Attribute(3, 4, GL_UNSIGNED_SHORT, false, from + offsetof(Quad, From));
+    Attribute(4, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Top));
+    Attribute(5, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Low));
+    Attribute(6, 2, GL_UNSIGNED_INT, false, from + offsetof(Quad, Kind));
+    Attribute(7, 4, GL_FLOAT, false, from + offsetof(Quad, Scale));
+    Attribute(8, 4, GL_FLOAT, false, from + offsetof(Quad, Mask));
+    Attribute(9, 3, GL_FLOAT, false, from + offsetof(Quad, MaskCorner));
+    Attribute(10, 4, GL_UNSIGNED_BYTE, true, from + offsetof(Quad, Boost));
+    Attribute(11, 4, GL_FLOAT, false, from + offsetof(Quad, Stretch));
+    glDrawArraysInstanced(GL_TRIANGLES, 0, 6, GLsizei(call.Count));
 }

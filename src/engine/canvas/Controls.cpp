@@ -125,6 +125,7 @@ void Slider::ShowHandle(bool show) {
 void Slider::SetRange(float least, float most) {
     _minValue = least;
     _maxValue = most;
+    PaintChanged();
     Set(_value, true);
 }
 
@@ -183,6 +184,11 @@ void Scroll::PaintContent(Painter& painter) {
     painter.Frame(Sideways() ? Rect{inner.X + from, place.Y + place.Height - THICKNESS, length, THICKNESS}
                              : Rect{place.X + place.Width - THICKNESS, inner.Y + from, THICKNESS, length},
                   _bar);
+}
+
+void Scroll::OnDisabled() {
+    Widget::OnDisabled();
+    _held = false;
 }
 
 float Scroll::Position() const { return _beyond > 0 ? std::clamp(_at / _beyond, 0.f, 1.f) : 0; }

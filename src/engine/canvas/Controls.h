@@ -132,7 +132,7 @@ protected:
     Vec2 MeasureContent(float width) override;
     void ArrangeContent(const Rect& inner) override;
     void PaintContent(Painter& painter) override;
-    void OnDisabled() override { _held = false; }
+    void OnDisabled() override;
     void OnFrame() override;
     void OnCloned(const Component& original) override;
 

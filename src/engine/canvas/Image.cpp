@@ -93,7 +93,7 @@ void Image::PaintPicture(Painter& painter, const Rect& inner) {
     if (!_texture)
         _texture = TextureOf(_picture);
     if (!_texture)
-        return;
+        return PaintChanged();  // it may still be on its way to the device
     Vec2 zoom = Vec2(inner.Width, inner.Height) / Vec2(_texture->Width(), _texture->Height());
     Vec2 half = zoom / std::max({zoom.x, zoom.y, 1e-6f}) / 2.f;
     painter.Image(inner, *_texture, CurrentInk().Top, 0.5f - half, 0.5f + half);

@@ -33,6 +33,7 @@ void InputField::SetInteractable(bool interactable) {
 }
 
 void InputField::OnEnabled() {
+    Text::OnEnabled();
     if (State() == WidgetState::Normal || !Templates::IsPreview())  // else a picture of that state
         SetInteractable(_interactable);
     Show();
@@ -65,6 +66,11 @@ void InputField::MoveCaret(size_t to) {
     _caret = to;
     _caretSince = Time::Unscaled();
     SetAllSelected(false);
+}
+
+void InputField::OnDisabled() {
+    Text::OnDisabled();
+    EndEdit();
 }
 
 void InputField::EndEdit() {
@@ -279,9 +285,8 @@ Vec2 InputField::Corner() {
 void InputField::PaintContent(Painter& painter) {
     const float PALE = 0.55f, CARET = 3;
     Rect inner = Inner(Place()), clip = painter.Clip;
-    Vec2 corner = Corner(), from = painter.Place({inner.X - CARET, inner.Y}),
-         to = painter.Place({inner.X + inner.Width + CARET, inner.Y + inner.Height});
-    painter.Clip = Overlap(clip, {from.x, from.y, to.x - from.x, to.y - from.y});
+    Vec2 corner = Corner();
+    painter.Clip = Overlap(clip, painter.Covered(inner.Inside(-CARET, 0, -CARET, 0)));
     float alpha = painter.Alpha;
     if (_text.empty() && !_focused)
         painter.Alpha *= PALE;

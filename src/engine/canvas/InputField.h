@@ -42,7 +42,7 @@ protected:
     bool Draws() const override { return true; }
     bool Shrinks() const override { return false; }
     void OnEnabled() override;
-    void OnDisabled() override { EndEdit(); }
+    void OnDisabled() override;
     void OnFrame() override;
 
 private:

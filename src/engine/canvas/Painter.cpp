@@ -5,6 +5,7 @@
 #include "engine/render/Gl.h"
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 Rect Overlap(const Rect& a, const Rect& b) {
     float left = std::max(a.X, b.X), top = std::max(a.Y, b.Y);
@@ -40,16 +41,56 @@ static uint32_t Packed(const Color& color) {
     return byte(color.r) | byte(color.g) << 8 | byte(color.b) << 16 | byte(color.a) << 24;
 }
 
+void Strokes::Append(const Strokes& more) {
+    for (const Batch& batch : more._batches)
+        _batches.push_back({batch.Texture, _quads.size() + batch.First, batch.Count});
+    _quads.insert(_quads.end(), more._quads.begin(), more._quads.end());
+}
+
 void Painter::Begin(float pixelsPerUnit, int width, int height) {
     _quads.clear();
     _batches.clear();
+    _hidesScreen = false;
     _pixelsPerUnit = pixelsPerUnit;
-    static_cast<Brush&>(*this) = {.Place = {{pixelsPerUnit, 0}, {0, 0}}, .Clip = {0, 0, float(width), float(height)}};
+    _screen = {0, 0, float(width), float(height)};
+    static_cast<Brush&>(*this) = {
+        .Place = {{pixelsPerUnit, 0}, {0, 0}}, .Clip = _screen, .Sheet = GlyphSheet::Shared().Generation()};
+}
+
+bool Painter::Finish(Strokes& into) {
+    static uint64_t versions = 0;
+    for (Quad& quad : _quads)
+        quad.Center = quad.Center * Stretch + StretchShift;
+    if (_batches != into._batches ||
+        (!_quads.empty() && std::memcmp(_quads.data(), into._quads.data(), _quads.size() * sizeof(Quad)))) {
+        into._quads = _quads;
+        into._batches = _batches;
+        into._version = ++versions;
+        into._most = std::max(into._most, _quads.size());
+    }
+    _quads.clear();
+    _batches.clear();
+    return std::exchange(_hidesScreen, false);
 }
 
 Rect Painter::Covered(const Rect& rect) const {
-    Vec2 from = Place({rect.X, rect.Y}), to = Place({rect.X + rect.Width, rect.Y + rect.Height});
+    Vec2 from = Place({rect.X, rect.Y}) * Stretch + StretchShift,
+         to = Place({rect.X + rect.Width, rect.Y + rect.Height}) * Stretch + StretchShift;
+    for (int axis = 0; axis < 2; axis++)
+        if (Stretch[axis] < 0)
+            std::swap(from[axis], to[axis]);
     return {from.x, from.y, to.x - from.x, to.y - from.y};
+}
+
+/// Whether nothing shows through it or beside it, if its colours are opaque.
+bool Painter::FillsScreen(const Quad& quad) const {
+    const Vec2 from = quad.Center - quad.Half, to = quad.Center + quad.Half;
+    if (from.x > 0 || from.y > 0 || to.x < _screen.Width || to.y < _screen.Height)
+        return false;
+    const bool isUnclipped =
+        Clip.X < 0.5f && Clip.Y < 0.5f && Clip.Width > _screen.Width - 0.5f && Clip.Height > _screen.Height - 0.5f;
+    return isUnclipped && quad.Axis.y == 0 && Stretch == Vec2(1, 1) && StretchShift == Vec2(0, 0) && Alpha >= 1 &&
+           Mask.Width <= 0 && Dissolve <= 0 && Sweep >= 1 && !Adds;
 }
 
 Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
@@ -70,7 +111,7 @@ Quad& Painter::Add(uint32_t kind, const GlTexture* texture) {
     quad.Dissolve = Dissolve;
     quad.Shine = Shine;
     quad.Boost = Boost.a > 0 ? Packed(Boost) : 0;
-    quad.Stretch = {1, 1};
+    quad.Stretch = Stretch;
     quad.Sweep = Sweep;
     quad.Hides = Adds ? 0 : 1;
     quad.Reach = quad.Rim = 0;
@@ -97,6 +138,8 @@ void Painter::Frame(const Rect& rect, const FrameLook& look, const Ink* fill) {
         quad.Top = Packed(fill->Top);
         quad.Low = Packed(fill->Low);
     }
+    if (look.Corner == 0 && (fill ? std::min(fill->Top.a, fill->Low.a) >= 1 : look.IsOpaque))
+        _hidesScreen |= FillsScreen(quad);
     if (look.Studs <= 0)
         return;
     Vec2 out = Vec2(rect.Width, rect.Height) * 0.5f - look.StudInset;
@@ -162,22 +205,9 @@ void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {
     quad.Top = quad.Low = Packed(color);
 }
 
-void Painter::Stretch(size_t first, Vec2 middle, Vec2 stretch, const Brush& outside) {
-    const Vec2 from = Place(middle);
-    auto pulled = [&](Vec2 pixel) { return from + (pixel - from) * stretch; };
-    const Vec2 least(outside.Clip.X, outside.Clip.Y), most = least + Vec2(outside.Clip.Width, outside.Clip.Height);
-    const Vec4 outerMask(outside.Mask.Center(), outside.Mask.Width / 2, outside.Mask.Height / 2);
-    for (size_t i = first; i < _quads.size(); i++) {
-        Quad& quad = _quads[i];
-        quad.Center = pulled(quad.Center);
-        quad.Stretch *= stretch;
-        if (quad.Mask != outerMask)
-            quad.Mask = {pulled(Vec2(quad.Mask)), Vec2(quad.Mask.z, quad.Mask.w) * glm::abs(stretch)};
-        if (quad.Clip == Vec4(least, most))
-            continue;
-        const Vec2 a = pulled(Vec2(quad.Clip)), b = pulled({quad.Clip.z, quad.Clip.w});
-        quad.Clip = {glm::max(glm::min(a, b), least), glm::min(glm::max(a, b), most)};
-    }
+void Painter::StretchAround(Vec2 middle, Vec2 stretch) {
+    StretchShift += Place(middle) * (1.f - stretch) * Stretch;
+    Stretch *= stretch;
 }
 
 static Color Tinted(const Color& color, const Color& tint) {

@@ -52,6 +52,7 @@ struct Quad {
 struct Placing {
     Vec2 Axis{1, 0}, Move{0, 0};
 
+    bool operator==(const Placing&) const = default;
     Vec2 operator()(Vec2 p) const { return {Axis.x * p.x - Axis.y * p.y + Move.x, Axis.y * p.x + Axis.x * p.y + Move.y}; }
     Vec2 Back(Vec2 p) const;
     float Scale() const { return std::hypot(Axis.x, Axis.y); }
@@ -69,20 +70,44 @@ struct Brush {
     Color Boost{1, 1, 1, 0};
     float Sweep = 1;
     bool Adds = false;
-    bool Moving = false;  // texts keep their letters' size until it ends
+    bool Moving = false;                     // texts keep their letters' size until it ends
+    Vec2 Stretch{1, 1}, StretchShift{0, 0};  // of pixels, after placing
+    int Sheet = 0;                           // the glyph sheet's generation
+
+    bool operator==(const Brush&) const = default;
 };
 
-/// Collects what a canvas shows, back to front.
-class Painter : public Brush {
+/// Quads, back to front.
+class Strokes {
 public:
     struct Batch {
         const GlTexture* Texture;  // of the pictures in it
         size_t First, Count;
+        bool operator==(const Batch&) const = default;
     };
 
-    void Begin(float pixelsPerUnit, int width, int height);
     const std::vector<Quad>& Quads() const { return _quads; }
     const std::vector<Batch>& Batches() const { return _batches; }
+    /// The same number means the same quads.
+    uint64_t Version() const { return _version; }
+    /// The most quads that it has had.
+    size_t Most() const { return _most; }
+    void Append(const Strokes& more);
+
+private:
+    friend class Painter;
+    std::vector<Quad> _quads;
+    std::vector<Batch> _batches;
+    uint64_t _version = 0;
+    size_t _most = 0;
+};
+
+/// Turns what a widget shows into quads.
+class Painter : public Brush {
+public:
+    void Begin(float pixelsPerUnit, int width, int height);
+    /// Hands over what was painted since the last call. Answers whether that hides the whole screen.
+    bool Finish(Strokes& into);
 
     /// The pixels that a place on the canvas covers, as far as it isn't turned.
     Rect Covered(const Rect& rect) const;
@@ -92,13 +117,16 @@ public:
     void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align);
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
-    /// Pulls what was painted since there were `first` quads apart from that point of the canvas, each axis by itself.
-    void Stretch(size_t first, Vec2 middle, Vec2 stretch, const Brush& outside);
+    /// Pulls what is painted from now on apart from that point of the canvas, each axis by itself.
+    void StretchAround(Vec2 middle, Vec2 stretch);
 
 private:
     Quad& Add(uint32_t kind, const GlTexture* texture = nullptr);
+    bool FillsScreen(const Quad& quad) const;
 
     std::vector<Quad> _quads;
-    std::vector<Batch> _batches;
+    std::vector<Strokes::Batch> _batches;
+    Rect _screen;
     float _pixelsPerUnit = 1;
+    bool _hidesScreen = false;
 };

@@ -258,6 +258,7 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
     look.Reach = std::max(shadowEnd, number(glow, 0)) + 3;
     look.Rim = std::max(deepest, (deepest + corner) * 0.71f);
     look.Corner = kind == 0 ? corner : -corner;
+    look.IsOpaque = !fill.empty() && ColorOf(fill.front(), where).a >= 1 && ColorOf(fill.back(), where).a >= 1;
     look.Studs = number(studs, 0);
     look.StudInset = corner * (kind == 2 ? 0.72f : 0.5f);
     return look;

@@ -32,7 +32,8 @@ struct FrameLook {
     float Rim = 0;    // from so far inside there is only its fill
     float Studs = 0;  // size of the diamonds at the corners
     float StudInset = 0;
-    float Corner = 0;  // how far a corner is rounded; below 0, cut
+    float Corner = 0;       // how far a corner is rounded; below 0, cut
+    bool IsOpaque = false;  // its fill
     explicit operator bool() const { return Row >= 0; }
 };
 

@@ -107,8 +107,9 @@ void Text::PaintContent(Painter& painter) {
     painter.Text({inner.X, inner.Y + (inner.Height - broken.Height()) / 2}, broken, _type, Inks(), inner.Width, _align);
 }
 
-std::string Text::LinkAt(Vec2 pixel) const {
+std::string Text::LinkAt(Vec2 pixel) {
     Rect inner = Inner(Place());
+    Broken(inner.Width);
     Vec2 at = Canvas::Screen().ToUnits(pixel) - Vec2(inner.X, inner.Y + (inner.Height - _broken.Height()) / 2);
     for (const TextLayout::Line& line : _broken.Lines()) {
         if (at.y < line.Top || at.y >= line.Top + line.Height)

@@ -24,7 +24,7 @@ public:
     CornerInks Inks() const { return _gradient.value_or(CornerInks{CurrentInk(), CurrentInk()}); }
 
     /// The value of the link under a point of the screen, or nothing.
-    std::string LinkAt(Vec2 pixel) const;
+    std::string LinkAt(Vec2 pixel);
     std::string Description() const override;
 
 protected:

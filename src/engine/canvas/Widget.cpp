@@ -9,7 +9,7 @@ using Align = LayoutRule::Align;
 using LengthKind = LayoutRule::Length::Kind;
 
 static const std::array<WidgetLook, size_t(WidgetState::Count)> PlainLooks;
-static uint32_t LayoutCount = 1;  // measures of an earlier layout don't hold
+static uint64_t Paintings = 0;
 static std::vector<Ref<Widget>> Resized;
 
 const WidgetLook& Widget::Look() const { return _looks ? (*_looks)[size_t(_state)] : PlainLooks[0]; }
@@ -35,11 +35,39 @@ void Widget::OnCloned(const Component& original) {
     _takesHits = from._takesHits;
 }
 
-void Widget::LayoutChanged() {
-    Canvas::LayoutAge++;
-    Canvas::PaintAge++;
+Widget* Widget::ParentWidget() const { return Owner().Parent() ? Owner().Parent()->Get<Widget>() : nullptr; }
+
+void Widget::ForgetLayout() {
+    _measures = {};
+    _mustArrange = _mustPaint = true;
 }
-void Widget::PaintChanged() { Canvas::PaintAge++; }
+
+// Both go all the way up: a widget that is hidden keeps its marks while those above it lose theirs.
+void Widget::LayoutChanged() {
+    for (Widget* widget = this; widget; widget = widget->ParentWidget())
+        widget->ForgetLayout();
+}
+void Widget::PaintChanged() {
+    for (Widget* widget = this; widget; widget = widget->ParentWidget())
+        widget->_mustPaint = true;
+}
+
+void Widget::ForgetAll() {
+    ForgetLayout();
+    _mustCollect = true;
+    for (Object* child : Owner().Children())
+        if (Widget* widget = child->ActiveSelf() ? child->Get<Widget>() : nullptr)
+            widget->ForgetAll();
+}
+
+void Widget::TreeChanged(Object& object) {
+    if (Widget* widget = object.Get<Widget>())
+        widget->ForgetAll();
+    if (Widget* parent = object.Parent() ? object.Parent()->Get<Widget>() : nullptr) {
+        parent->_mustCollect = true;
+        parent->LayoutChanged();
+    }
+}
 
 template <class T> static bool Change(T& value, const T& to) {
     if (value == to)
@@ -141,13 +169,17 @@ void Widget::SetState(WidgetState state) {
 }
 
 void Widget::Collect() {
-    _widgets.clear();
-    for (Object* child : Owner().Children())
-        if (child->ActiveInHierarchy())
-            if (Widget* widget = child->Get<Widget>()) {
+    if (!_mustArrange)
+        return;
+    if (std::exchange(_mustCollect, false)) {
+        _widgets.clear();
+        for (Object* child : Owner().Children())
+            if (Widget* widget = child->ActiveInHierarchy() ? child->Get<Widget>() : nullptr)
                 _widgets.push_back(widget);
-                widget->Collect();
-            }
+        _firstShown = _widgets.size();
+    }
+    for (Widget* widget : _widgets)
+        widget->Collect();
 }
 
 Vec2 Widget::Limited(Vec2 size) const {
@@ -158,8 +190,9 @@ Vec2 Widget::Limited(Vec2 size) const {
 }
 
 Vec2 Widget::Measure(float width) {
-    if (_measuredIn == LayoutCount && _measuredFor == width)
-        return _measured;
+    for (const Measured& known : _measures)
+        if (known.Width == width && width >= 0)
+            return known.Size;
     const auto& [across, down] = _layout.Size;
     float limit = across.Is == LengthKind::Fixed ? across.Value : width;
     float padX = _layout.Left + _layout.Right, padY = _layout.Top + _layout.Bottom;
@@ -180,9 +213,8 @@ Vec2 Widget::Measure(float width) {
         else if (across.Is != LengthKind::Fixed)
             size.x = size.y * _layout.Ratio;
     }
-    _measured = size;
-    _measuredFor = width;
-    _measuredIn = LayoutCount;
+    std::shift_right(_measures.begin(), _measures.end(), 1);
+    _measures[0] = {width, size};
     return size;
 }
 
@@ -329,6 +361,9 @@ static Rect Without(const Rect& rect, Vec4 borders) { return rect.Inside(borders
 
 void Widget::Arrange(const Rect& place, Vec4 borders) {
     const float UNNOTICED = 0.01f;
+    if (!std::exchange(_mustArrange, false) && place == _place && borders == _borders)
+        return;
+    _mustPaint = true;
     if (std::abs(place.Width - _place.Width) + std::abs(place.Height - _place.Height) > UNNOTICED &&
         !std::exchange(_resized, true))
         Resized.emplace_back(this);
@@ -466,6 +501,8 @@ void Widget::PrepareBrush(Painter& painter) const {
     painter.Dissolve = std::max(painter.Dissolve, _dissolve);
     painter.Moving |= _motionScale != 1 || _turn != 0;
     painter.Adds |= _adds;
+    if (_stretch != Vec2(1, 1))
+        painter.StretchAround(_place.Center(), _stretch);
     if (_boost.a > 0)
         painter.Boost = _boost;
     if (_shine > 0 && _shine < 1) {
@@ -484,16 +521,25 @@ bool Widget::IsOutOfSight(const Painter& painter) const {
 }
 
 void Widget::Paint(Painter& painter) {
-    if (!_visible || _alpha * _motionAlpha * Look().Alpha <= 0)
+    if (!std::exchange(_mustPaint, false) && _brush == painter)
         return;
-    const Brush before = painter;
-    const size_t first = painter.Quads().size();
+    _brush = painter;
+    _paintedAt = ++Paintings;
+    _firstShown = _widgets.size();
+    _isHiddenByChild = false;
     PrepareBrush(painter);
-    if (!IsOutOfSight(painter))
+    if (_visible && painter.Alpha > 0 && !IsOutOfSight(painter))
         PaintAll(painter);
-    if (_stretch != Vec2(1, 1))
-        painter.Stretch(first, _place.Center(), _stretch, before);
-    static_cast<Brush&>(painter) = before;
+    else
+        _hidesScreen = painter.Finish(_strokes);
+    static_cast<Brush&>(painter) = _brush;
+}
+
+void Widget::ListStrokes(std::vector<const Strokes*>& list) const {
+    if (!_isHiddenByChild && !_strokes.Quads().empty())
+        list.push_back(&_strokes);
+    for (const Widget* widget : ShownWidgets())
+        widget->ListStrokes(list);
 }
 
 void Widget::PaintFrame(Painter& painter) { painter.Frame(_place, CurrentFrame(), OwnInk()); }
@@ -504,15 +550,21 @@ void Widget::PaintAll(Painter& painter) {
         PaintFrame(painter);
         PaintContent(painter);
     }
+    _hidesScreen = painter.Finish(_strokes);
     if (ClipsContent())
         painter.Clip = Overlap(clip, painter.Covered(_place));
     if (_masks) {
         painter.Mask = painter.Covered(Inner(_place));
         painter.MaskCorner = CurrentFrame().Corner * painter.Place.Scale();
     }
-    if (painter.Clip.Width > 0 && painter.Clip.Height > 0)
-        for (Widget* widget : _widgets)
-            widget->Paint(painter);
+    if (painter.Clip.Width <= 0 || painter.Clip.Height <= 0)
+        return;
+    while (_firstShown > 0 && !_isHiddenByChild) {  // from the front, so that what is hidden costs nothing
+        Widget& widget = *_widgets[--_firstShown];
+        widget.Paint(painter);
+        _isHiddenByChild = widget._hidesScreen;
+    }
+    _hidesScreen |= _isHiddenByChild;
 }
 
 void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits) {
@@ -530,5 +582,3 @@ void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Wid
     if ((inside || near) && _takesHits && Enabled() && Draws())
         hits.push_back(this);
 }
-
-void Widget::BeginLayout() { LayoutCount++; }

@@ -102,7 +102,12 @@ public:
     Vec2 Measure(float width);
     /// `borders`: how much of its left, top, right and bottom a notch may hide.
     void Arrange(const Rect& place, Vec4 borders = Vec4(0));
+    /// Paints anew what has changed in it, or is handed another brush than the last time. The rest keeps its quads.
     void Paint(Painter& painter);
+    /// Another number whenever something in it was painted anew.
+    uint64_t PaintedAt() const { return _paintedAt; }
+    /// What can be seen of it and in it after the last painting, back to front.
+    void ListStrokes(std::vector<const Strokes*>& list) const;
     /// Adds what lies there, topmost first. A control counts as at least `touch` wide and high.
     void Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Widget*>& hits);
     void Collect();
@@ -120,6 +125,9 @@ protected:
     void OnCloned(const Component& original) override;
     /// What code has set, or nothing.
     const Ink* OwnInk() const { return ShowsOwnInk() ? &_ink : nullptr; }
+    void OnEnabled() override { PaintChanged(); }
+    void OnDisabled() override { PaintChanged(); }
+    /// Whatever changes its size or its look must say so: the results of layout and painting are kept until then.
     void LayoutChanged();
     void PaintChanged();
 
@@ -131,7 +139,16 @@ private:
     friend class Canvas;
     friend struct WidgetMaker;
 
-    static void BeginLayout();
+    struct Measured {
+        float Width = -1;
+        Vec2 Size{0, 0};
+    };
+
+    static void TreeChanged(Object& object);
+    Widget* ParentWidget() const;
+    void ForgetLayout();
+    void ForgetAll();
+    std::span<Widget* const> ShownWidgets() const { return Widgets().subspan(_firstShown); }
     /// Tells the objects whose size has changed since they were last told. False when there are none.
     static bool TellSizes();
     void ArrangeFreely(Widget& child, const Rect& room);
@@ -151,9 +168,13 @@ private:
     std::vector<Widget*> _widgets;  // the active children, as the last collection found them
     Rect _place, _extent;           // its own; with all in it that can be seen
     Vec4 _borders{0};
-    Vec2 _measured{0, 0};
-    float _measuredFor = -1;
-    uint32_t _measuredIn = 0;  // which layout
+    std::array<Measured, 4> _measures;  // one layout asks for several widths; the latest first
+    Strokes _strokes;                   // its own
+    Brush _brush;                       // that it was last handed
+    uint64_t _paintedAt = 0;
+    size_t _firstShown = 0;                                            // of its widgets: an opaque one hides those before it
+    bool _mustCollect = true, _mustArrange = true, _mustPaint = true;  // the last two: it, or something in it
+    bool _hidesScreen = false, _isHiddenByChild = false;
     Ink _ink;
     Color _boost{1, 1, 1, 0};
     std::optional<FrameLook> _frame;

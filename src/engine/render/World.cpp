@@ -79,6 +79,8 @@ static const GlTarget& ScreenTarget() {
     return *target;
 }
 
+void SkipOnScreen() { glViewport(0, 0, Device::Screen().Width, Device::Screen().Height); }
+
 void DrawOnScreen() {
     const Device::ScreenShape& screen = Device::Screen();
     glViewport(0, 0, screen.Width, screen.Height);

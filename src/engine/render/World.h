@@ -15,6 +15,8 @@ WorldPicture Look(const Camera& camera, float aspect);
 void Draw();
 /// What the window shows behind the canvas: that view, drawn in the device's resolution and stretched over its whole screen.
 void DrawOnScreen();
+/// In its place, for a frame in which nothing of the world is seen.
+void SkipOnScreen();
 /// The same for any camera, such as one whose picture a widget shows.
 void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
 

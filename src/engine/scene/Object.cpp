@@ -92,6 +92,7 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
         throw std::logic_error(Path() + " can't be put into its own child " + parent->Path());
     bool placed = _place || (_parent && _parent->_place);
     Mat4 world = placed && keepWorldPlace ? World() : Mat4(1);
+    SceneRunner::TreeChanged(*this);  // where it leaves
     Detach();
     AttachTo(parent);
     if (placed && keepWorldPlace)

@@ -615,3 +615,75 @@ TEST_F(CanvasTest, BoldHoldsForLaterTextsToo) {
     Canvas::Screen().LayoutNow();
     EXPECT_LT(sheet._text->Place().Width, sheet._long->Place().Width);
 }
+
+TEST_F(CanvasTest, WhatIsKeptLooksLikeWhatIsMadeAnew) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Row id="_boxes" at="top left" frame="gate" pad="40" gap="10">
+        <Text id="_text" text="1000"/><Box id="_boxes" frame="door" size="200"><Text id="_long" text="Some words that wrap"/></Box>
+        <Slider id="_slider" size="300 30"/></Row>
+        <Scroll id="_scroll" at="center" size="500 300"><Column id="_boxes" frame="door" size="400 900"><Text text="Far down"/></Column></Scroll>
+        <Text id="_boxes" at="top left" offset="900 60" text="Loose"/><Box id="_boxes" at="top left" offset="1200 40" frame="door" size="200"/></Box>)");
+    auto& boxes = sheet._boxes;
+    const std::function<void()> changes[] = {
+        [&] { sheet._text->SetText("1001"); },
+        [&] { sheet._text->SetText("7"); },
+        [&] { sheet._text->SetText("Longer than ever before"); },
+        [&] { boxes[3]->Owner().Get<Text>()->SetText("Lose"); },
+        [&] { boxes[3]->SetOffset({1250, 90}); },
+        [&] { boxes[4]->SetOffset({300, 20}); },
+        [&] { sheet._slider->SetValue(0.5f); },
+        [&] { sheet._slider->SetRange(0, 4); },
+        [&] { sheet._scroll->SetPosition(0.5f); },
+        [&] { boxes[0]->SetStretch({0.5f, 1}); },
+        [&] { boxes[0]->SetVisible(false); },
+        [&] { sheet._long->SetText("Changed unseen"); },
+        [&] { boxes[0]->SetVisible(true); },
+        [&] { boxes[1]->SetActive(false); },
+        [&] { sheet._long->Owner().Clone(&boxes[1]->Owner()); },
+        [&] { boxes[1]->SetActive(true); },
+        [&] { sheet._text->Owner().SetParent(&boxes[2]->Owner()); },
+        [&] { boxes[4]->SetEnabled(false); },
+        [&] { boxes[1]->Destroy(); },
+    };
+    Robot::Look(480, 270);
+    for (const auto& change : changes) {
+        change();
+        Frame::Run(0);
+        const Picture kept = Robot::Look(480, 270);
+        sheet.SetActive(false);
+        Canvas::Screen().Send();
+        sheet.SetActive(true);
+        EXPECT_TRUE(kept.Pixels == Robot::Look(480, 270).Pixels) << "change " << &change - changes;
+    }
+}
+
+TEST_F(CanvasTest, AChangeLeavesItsNeighboursAlone) {
+    Sheet& sheet =
+        Open(R"(<Row class="Sheet"><Box size="300"><Text id="_text" text="1"/></Box><Text id="_long" text="Still"/></Row>)");
+    const uint64_t painted = sheet._long->PaintedAt();
+    sheet._text->SetText("1000");
+    sheet._text->Owner().Clone(sheet._text->Owner().Parent());
+    EXPECT_TRUE(Canvas::Screen().Update());
+    EXPECT_EQ(sheet._long->PaintedAt(), painted);
+    EXPECT_FALSE(Canvas::Screen().Update());
+}
+
+TEST_F(CanvasTest, OnlyAnOpaqueScreenHidesWhatIsBehindIt) {
+    const std::pair<std::string, bool> cases[] = {
+        {R"(frame="dusk" size="fill")", true},
+        {R"(frame="veil" size="fill")", false},
+        {R"(frame="dusk" size="fill 1000")", false},
+        {R"(frame="dusk" size="fill" shape="round 40")", false},
+        {R"(frame="dusk" size="fill" blend="add")", false},
+        {R"(frame="dusk" size="fill" motion="fade")", false},  // still on its way
+    };
+    for (auto& [attributes, hides] : cases) {
+        Sheet& sheet =
+            Open(R"(<Box class="Sheet"><Text text="Behind"/><Box size="fill"><Box id="_boxes" )" + attributes + "/></Box></Box>");
+        EXPECT_EQ(Canvas::Screen().HidesWorld(), hides) << attributes;
+        EXPECT_EQ(Quads().size() == 1, hides) << attributes;
+        sheet._boxes[0]->SetVisible(false);
+        EXPECT_FALSE(Canvas::Screen().HidesWorld());
+        EXPECT_GT(Quads().size(), 1u);
+        sheet.Destroy();
+    }
+}

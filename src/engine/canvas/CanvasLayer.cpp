@@ -1,0 +1,156 @@
+#include "engine/canvas/CanvasLayer.h"
+#include "engine/canvas/Widget.h"
+#include <algorithm>
+#include <epoxy/gl.h>
+
+CanvasLayer::CanvasLayer() { glGenBuffers(1, &_buffer); }
+CanvasLayer::~CanvasLayer() { glDeleteBuffers(1, &_buffer); }
+
+static constexpr int CELL = 8;  // pixels
+
+/// Left, top, right and bottom of all that it may touch.
+static Vec4 BoundsOf(const Quad& quad) {
+    Vec2 half = quad.Half + quad.Reach, axis = glm::abs(quad.Axis);
+    half = {glm::dot(axis, half), axis.y * half.x + axis.x * half.y};
+    half *= glm::abs(quad.Stretch);
+    return {quad.Center - half, quad.Center + half};
+}
+
+static bool IsPlain(const Quad& quad, int screenHeight) {
+    const Vec4 bounds = BoundsOf(quad);
+    const float band = 44 * float(screenHeight) / 1080;  // as in Effects()
+    bool shines = quad.Shine > bounds.x + bounds.y / 2 - band && quad.Shine < bounds.z + bounds.w / 2 + band;
+    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines &&
+           quad.Sweep >= 1 && quad.Stretch == Vec2(1, 1);
+}
+
+void CanvasLayer::AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* texture) {
+    const Vec4 clip = quad.Clip;  // a pixel counts by its middle
+    const Vec2 from = glm::ceil(glm::max(Vec2(part), Vec2(clip)) - 0.5f),
+               to = glm::ceil(glm::min(Vec2(part.z, part.w), Vec2(clip.z, clip.w)) - 0.5f);
+    if (!(from.x < to.x && from.y < to.y))
+        return;
+    if (_newRuns.empty() || _newRuns.back().With != shader || _newRuns.back().Texture != texture)
+        _newRuns.push_back({shader, texture, from, to, _parts.size(), 0});
+    Run& run = _newRuns.back();
+    run.From = glm::min(run.From, from);
+    run.To = glm::max(run.To, to);
+    run.Count++;
+    quad.Clip = {from, to};
+    _parts.push_back(quad);
+}
+
+/// A large one as its inside and the four sides round that.
+void CanvasLayer::AddFrame(const Quad& quad) {
+    const float SOFT = 2, WORTH_IT = 16;  // pixels
+    const Vec4 all = BoundsOf(quad);
+    const Vec2 half = quad.Half - quad.Rim - SOFT, from = glm::ceil(quad.Center - half), to = glm::floor(quad.Center + half);
+    if (std::min(half.x, half.y) * 2 < WORTH_IT)
+        return AddPart(quad, all, FRAME);
+    for (Vec4 side : {Vec4(all.x, all.y, all.z, from.y), Vec4(all.x, to.y, all.z, all.w), Vec4(all.x, from.y, from.x, to.y),
+                      Vec4(to.x, from.y, all.z, to.y)})
+        AddPart(quad, side, FRAME);
+    AddPart(quad, {from, to}, FILL);
+}
+
+void CanvasLayer::Split(const Strokes& strokes) {
+    _newRuns.clear();
+    for (const Strokes::Batch& batch : strokes.Batches())
+        for (const Quad& quad : std::span(strokes.Quads()).subspan(batch.First, batch.Count)) {
+            const bool isPlain = IsPlain(quad, _screen.y);
+            if (quad.Kind == Quad::PICTURE)
+                AddPart(quad, BoundsOf(quad), isPlain ? PICTURE : ANY, batch.Texture);
+            else if (quad.Kind == Quad::FRAME && isPlain)
+                AddFrame(quad);
+            else
+                AddPart(quad, BoundsOf(quad), quad.Kind == Quad::GLYPH && isPlain ? GLYPH : ANY);
+        }
+}
+
+/// The earliest call that suits it and comes after all that it lies on.
+size_t CanvasLayer::CallFor(const Run& run) {
+    auto cellOf = [&](Vec2 pixel) { return glm::ivec2(glm::clamp(pixel / float(CELL), Vec2(0), Vec2(_cells - 1))); };
+    const glm::ivec2 first = cellOf(run.From), last = cellOf(run.To - 1.f);
+    auto row = [&](int y) { return std::span(&_topCalls[size_t(y * _cells.x + first.x)], size_t(last.x - first.x + 1)); };
+    uint16_t call = 0;
+    for (int y = first.y; y <= last.y; y++)
+        for (uint16_t top : row(y))
+            call = std::max(call, top);
+    while (call < _calls.size() && (_calls[call].With != run.With || _calls[call].Texture != run.Texture))
+        call++;
+    if (call == _calls.size())
+        _calls.push_back({run.With, run.Texture});
+    for (int y = first.y; y <= last.y; y++)
+        std::ranges::fill(row(y), call);
+    return call;
+}
+
+void CanvasLayer::SendAll() {
+    const Vec2 LETTERS_PLAY(CELL, CELL / 2);  // other letters are a little wider or higher
+    _sent.clear();
+    _runs.clear();
+    _calls.clear();
+    _parts.clear();
+    _cells = _screen / CELL + 1;
+    _topCalls.assign(size_t(_cells.x * _cells.y), 0);
+    for (const Strokes* strokes : _list) {
+        Split(*strokes);
+        _sent.push_back({strokes->Version(), _runs.size(), _newRuns.size()});
+        const size_t quads = strokes->Quads().size(), spare = std::min(strokes->Most() - quads, quads);  // it may grow back
+        for (Run& run : _newRuns) {
+            if (run.With == GLYPH) {
+                run.From -= LETTERS_PLAY;
+                run.To += LETTERS_PLAY;
+            }
+            run.Room = run.Count + (&run == &_newRuns.back() ? spare : 0);
+            run.Call = CallFor(run);
+            run.At = std::exchange(_calls[run.Call].Count, _calls[run.Call].Count + run.Room);
+            _runs.push_back(run);
+        }
+    }
+    size_t count = 0;
+    for (Call& call : _calls)
+        call.First = std::exchange(count, count + call.Count);
+    std::vector<Quad> quads(count);  // an empty one draws nothing
+    for (const Run& run : _runs)
+        std::copy_n(&_parts[run.First], run.Count, &quads[_calls[run.Call].First + run.At]);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(count * sizeof(Quad)), quads.data(), GL_DYNAMIC_DRAW);
+}
+
+/// False when the new quads need more room, in the buffer or on the screen, or other shaders.
+bool CanvasLayer::Replace(Sent& sent, const Strokes& strokes) {
+    _parts.clear();
+    Split(strokes);
+    const std::span runs(_runs.data() + sent.FirstRun, sent.Runs);
+    auto fits = [](const Run& run, const Run& old) {
+        return run.With == old.With && run.Texture == old.Texture && run.Count <= old.Room &&
+               glm::min(run.From, old.From) == old.From && glm::max(run.To, old.To) == old.To;
+    };
+    if (!std::ranges::equal(_newRuns, runs, fits))
+        return false;
+    std::vector<Quad> quads;
+    for (size_t i = 0; i < runs.size(); i++) {
+        quads.assign(runs[i].Room, {});
+        std::copy_n(&_parts[_newRuns[i].First], _newRuns[i].Count, quads.begin());
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr((_calls[runs[i].Call].First + runs[i].At) * sizeof(Quad)),
+                        GLsizeiptr(quads.size() * sizeof(Quad)), quads.data());
+    }
+    sent.Version = strokes.Version();
+    return true;
+}
+
+void CanvasLayer::Send(const Widget& panel, glm::ivec2 screen) {
+    const size_t MOST_REPLACED = 32;  // beyond that, one large upload is cheaper than many small ones
+    if (panel.PaintedAt() == _paintedAt && screen == _screen)
+        return;
+    _paintedAt = panel.PaintedAt();
+    _list.clear();
+    panel.ListStrokes(_list);
+    glBindBuffer(GL_ARRAY_BUFFER, _buffer);
+    bool fits = std::exchange(_screen, screen) == screen && _list.size() == _sent.size();
+    for (size_t i = 0, replaced = 0; fits && i < _list.size(); i++)
+        if (_list[i]->Version() != _sent[i].Version)
+            fits = ++replaced <= MOST_REPLACED && Replace(_sent[i], *_list[i]);
+    if (!fits)
+        SendAll();
+}

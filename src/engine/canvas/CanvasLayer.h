@@ -1,0 +1,58 @@
+#pragma once
+#include "engine/canvas/Painter.h"
+
+class Widget;
+
+/// One panel's quads on the graphics card, each with the simplest shader that will do. Quads of one shader share a call unless
+/// something of another lies between them. A widget whose new quads fit the room of its old ones sends only those.
+class CanvasLayer {
+public:
+    /// ANY draws everything. The others draw one kind, upright and without effects; FILL is a frame without its rim.
+    enum Shader { ANY, FRAME, FILL, GLYPH, PICTURE, SHADERS };
+    struct Call {
+        Shader With;
+        const GlTexture* Texture;
+        size_t First = 0, Count = 0;  // in the buffer
+    };
+
+    CanvasLayer();
+    CanvasLayer(const CanvasLayer&) = delete;
+    ~CanvasLayer();
+
+    void Send(const Widget& panel, glm::ivec2 screen);
+    const std::vector<Call>& Calls() const { return _calls; }
+    uint32_t Buffer() const { return _buffer; }
+
+private:
+    /// Quads of one widget that follow one another and take the same shader.
+    struct Run {
+        Shader With;
+        const GlTexture* Texture;
+        Vec2 From, To;            // the pixels that they may touch
+        size_t First, Count;      // among the parts
+        size_t Call = 0, At = 0;  // where in that call they stand
+        size_t Room = 0;
+    };
+    struct Sent {
+        uint64_t Version;
+        size_t FirstRun, Runs;
+    };
+
+    void Split(const Strokes& strokes);
+    void AddFrame(const Quad& quad);
+    void AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* texture = nullptr);
+    size_t CallFor(const Run& run);
+    void SendAll();
+    bool Replace(Sent& sent, const Strokes& strokes);
+
+    std::vector<const Strokes*> _list;
+    std::vector<Sent> _sent;  // for each of the list
+    std::vector<Run> _runs;
+    std::vector<Call> _calls;
+    std::vector<Quad> _parts;         // of what is being sent
+    std::vector<Run> _newRuns;        // of the widget that is being split
+    std::vector<uint16_t> _topCalls;  // the last one that draws into each cell of the screen
+    glm::ivec2 _screen{0}, _cells{0};
+    uint64_t _paintedAt = 0;
+    uint32_t _buffer = 0;
+};
