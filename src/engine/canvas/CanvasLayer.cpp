@@ -85,24 +85,41 @@ size_t CanvasLayer::CallFor(const Run& run) {
     return call;
 }
 
-void CanvasLayer::SendAll() {
+/// What has changed is likely to change back: a run keeps the room that it had, unless it is on its way across the screen.
+void CanvasLayer::MakeRoom(size_t spareQuads, std::span<const Run> before) {
     const Vec2 LETTERS_PLAY(CELL, CELL / 2);  // other letters are a little wider or higher
-    _sent.clear();
-    _runs.clear();
+    auto area = [](Vec2 size) { return size.x * size.y; };
+    for (size_t i = 0; i < _newRuns.size(); i++) {
+        Run& run = _newRuns[i];
+        run.Room = run.Count + (i + 1 == _newRuns.size() ? spareQuads : 0);
+        if (run.With == GLYPH) {
+            run.From -= LETTERS_PLAY;
+            run.To += LETTERS_PLAY;
+        }
+        if (i >= before.size())
+            continue;
+        const Vec2 from = glm::min(run.From, before[i].From), to = glm::max(run.To, before[i].To);
+        if (area(to - from) <= 2 * area(run.To - run.From)) {
+            run.From = from;
+            run.To = to;
+        }
+    }
+}
+
+void CanvasLayer::SendAll() {
+    const std::vector<Sent> oldSent = std::exchange(_sent, {});
+    const std::vector<Run> oldRuns = std::exchange(_runs, {});
     _calls.clear();
     _parts.clear();
     _cells = _screen / CELL + 1;
     _topCalls.assign(size_t(_cells.x * _cells.y), 0);
     for (const Strokes* strokes : _list) {
         Split(*strokes);
+        const Sent old = oldSent.size() == _list.size() ? oldSent[_sent.size()] : Sent{};
+        const size_t quads = strokes->Quads().size();
+        MakeRoom(std::min(strokes->Most() - quads, quads), std::span(oldRuns).subspan(old.FirstRun, old.Runs));
         _sent.push_back({strokes->Version(), _runs.size(), _newRuns.size()});
-        const size_t quads = strokes->Quads().size(), spare = std::min(strokes->Most() - quads, quads);  // it may grow back
         for (Run& run : _newRuns) {
-            if (run.With == GLYPH) {
-                run.From -= LETTERS_PLAY;
-                run.To += LETTERS_PLAY;
-            }
-            run.Room = run.Count + (&run == &_newRuns.back() ? spare : 0);
             run.Call = CallFor(run);
             run.At = std::exchange(_calls[run.Call].Count, _calls[run.Call].Count + run.Room);
             _runs.push_back(run);

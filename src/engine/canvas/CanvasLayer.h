@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/canvas/Painter.h"
+#include <span>
 
 class Widget;
 
@@ -41,6 +42,7 @@ private:
     void Split(const Strokes& strokes);
     void AddFrame(const Quad& quad);
     void AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* texture = nullptr);
+    void MakeRoom(size_t spareQuads, std::span<const Run> before);
     size_t CallFor(const Run& run);
     void SendAll();
     bool Replace(Sent& sent, const Strokes& strokes);
