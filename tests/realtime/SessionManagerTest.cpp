@@ -14,6 +14,16 @@ struct SessionManagerTest : RealtimeTest {
     RealtimeSession Holder(const char* kind, const std::string& id) {
         return *Await(Manager->Client()->Authenticate(RealtimeIdentity::OfId(kind, id), false));
     }
+    void ShiftServersClock(double ahead) {
+        Servers->Stop();
+        Servers->Handle("/clock", [ahead](const ServerRequest&) {
+            UnixTimeUtility::SetServerTimeOffset(ahead);  // each thread has its own
+            return ServerReply{};
+        });
+        Servers->Start();
+        Await(Http::Send({.Url = Servers->Url() + "/clock"}));
+        Servers->TakeCalls();
+    }
     std::string DeviceHolder() { return Holder("device", SocialAuthentication::GetDeviceId()).UserId; }
     std::string OpenSession(SocialPlatformType kind, const std::string& authId = {}) {
         return Await(Manager->Authenticate(kind, AuthenticationResult::CreateCustomAuth(authId)))->UserId;
@@ -44,7 +54,7 @@ TEST_F(SessionManagerTest, AGuestKeepsHisAccountThroughRestartsAndExpiredTokens)
 
 TEST_F(SessionManagerTest, AFreshTokenIsGoodThoughTheDevicesClockIsAhead) {
     Clock::Set(Clock::Now());
-    UnixTimeUtility::SetServerTimeOffset(-7200);
+    ShiftServersClock(-7200);
     SignInAs(Guest);
     Servers->TakeCalls();
     Clock::Set(Clock::Now() + 59);
@@ -54,12 +64,12 @@ TEST_F(SessionManagerTest, AFreshTokenIsGoodThoughTheDevicesClockIsAhead) {
 
 TEST_F(SessionManagerTest, ARefusedTokenIsReplacedAndTheCallRepeatedOnce) {
     std::string id = SignInAs(Guest);
-    UnixTimeUtility::SetServerTimeOffset(4000);
+    ShiftServersClock(4000);
     EXPECT_EQ(Await(Manager->GetAccount()).user.id, id);
-    UnixTimeUtility::SetServerTimeOffset(8000);
+    ShiftServersClock(8000);
     EXPECT_TRUE(Await(Manager->Connect()));
+    EXPECT_EQ(std::ranges::count(Servers->TakeCalls(), "GET /ws"), 2);
 
-    Servers->TakeCalls();
     Servers->Set({.What = Fault::Refused, .Path = "/v2/channel", .Status = 401});
     EXPECT_FALSE(Await(Manager->ChatHistory("any")));
     EXPECT_TRUE(TookError("status 401"));

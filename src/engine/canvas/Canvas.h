@@ -35,7 +35,7 @@ public:
     bool Update();
     /// All its quads, put together for whoever wants to inspect them. They last until the next call.
     const Strokes& Painted();
-    /// Whether an opaque frame in it leaves nothing of the world to be seen.
+    /// Whether an opaque frame or picture in it leaves nothing of the world to be seen.
     bool HidesWorld();
     /// Brings the graphics card's quads up to date.
     void Send();

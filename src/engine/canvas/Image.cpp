@@ -8,6 +8,13 @@ void Image::SetPictureSource(std::function<std::optional<Picture>(const std::str
     PictureSource = std::move(source);
 }
 
+static bool IsOpaque(const Picture& picture) {
+    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4)
+        if (picture.Pixels[alpha] < 255)
+            return false;
+    return true;
+}
+
 /// One for all who show the picture, and gone with the last of them.
 static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
     static std::unordered_map<std::string, std::weak_ptr<const GlTexture>> shown;
@@ -20,6 +27,7 @@ static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
     auto made =
         std::make_shared<GlTexture>(picture->Width, picture->Height, GlTexture::Format::Color);  // mipmaps would slow the start
     made->Fill(0, 0, picture->Width, picture->Height, picture->Pixels.data());
+    made->IsOpaque = IsOpaque(*picture);
     shown[path] = made;
     return made;
 }

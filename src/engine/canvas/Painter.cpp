@@ -84,7 +84,7 @@ Rect Painter::Covered(const Rect& rect) const {
 
 /// Whether nothing shows through it or beside it, if its colours are opaque.
 bool Painter::FillsScreen(const Quad& quad) const {
-    const Vec2 from = quad.Center - quad.Half, to = quad.Center + quad.Half;
+    const Vec2 from = glm::round(quad.Center - quad.Half), to = glm::round(quad.Center + quad.Half);
     if (from.x > 0 || from.y > 0 || to.x < _screen.Width || to.y < _screen.Height)
         return false;
     const bool isUnclipped =
@@ -190,6 +190,8 @@ void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tin
     quad.From[0] = part(from.x), quad.From[1] = part(from.y);
     quad.To[0] = part(to.x), quad.To[1] = part(to.y);
     quad.Top = quad.Low = Packed(tint);
+    if (texture.IsOpaque && tint.a >= 1)
+        _hidesScreen |= FillsScreen(quad);
 }
 
 void Painter::Line(Vec2 from, Vec2 to, float thickness, const Color& color) {

@@ -66,6 +66,8 @@ public:
     uint32_t Id() const { return _id; }
     void Bind(int unit) const;
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
+    /// Whoever fills it may say so: then what it covers needn't be drawn.
+    bool IsOpaque = false;
 
     struct Usage {
         int Count = 0;

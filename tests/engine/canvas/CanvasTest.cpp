@@ -314,6 +314,9 @@ TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
     EXPECT_EQ(Robot::Look(192, 108).At(96 - 75, 54)[0], 0);
     sheet._boxes[0]->Layout().Size[0].Value = 400;
     EXPECT_EQ(Robot::Look(192, 108).At(96 - 18, 54)[0], 255) << "its ends are cut off";
+    EXPECT_FALSE(Canvas::Screen().HidesWorld());
+    sheet._boxes[0]->SetSize(1920, 1080);
+    EXPECT_TRUE(Canvas::Screen().HidesWorld());
     LoadLookFiles(Content::FolderBesideProgram());
 }
 
