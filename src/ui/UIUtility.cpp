@@ -1,6 +1,7 @@
 #include "ui/UIUtility.h"
 #include "core/services/Settings.h"
 #include "engine/base/MemberName.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/device/Device.h"
 #include "model/account/ProfilePortraitData.h"
 #include "model/account/ProfileTitleData.h"
@@ -28,6 +29,8 @@ std::string GetStoreLink() {
     default: return "https://play.google.com/store/apps/details?id=" + Settings::AndroidPackageId();
     }
 }
+
+Ink InkOf(std::string_view colors) { return Canvas::Styles()->InkOf(colors, {}); }
 
 std::string ToRoman(int number) {
     if (number < 0 || number >= 4000)

@@ -12,6 +12,9 @@ namespace UIUtility {
 /// The game's page in the platform's store.
 std::string GetStoreLink();
 
+/// One or two colours as the style sheet writes them: "rare", "cream #FFA21A".
+Ink InkOf(std::string_view colors);
+
 /// 0 is empty. Throws for less, and for 4000 and more.
 std::string ToRoman(int number);
 /// 12,345 as "12.3 K". Without `includeSpace` the letter is small and close; without `includeThousands` it begins at 10,000.

@@ -9,4 +9,7 @@ struct EquipmentGlobalsData : StaticData {
     Array<Color> _tierColors;                          // by gear tier
     CostCollection _softCurrencyCraftingCostsPerTier;  // from tier 1
     std::vector<LootRarityData> _lootRarityData;
+
+    /// A tier beyond the colours has the last one.
+    Color TierColor(int tier) const;
 };

@@ -96,3 +96,11 @@ std::string ModsUtility::BuildMinMaxString(const StatModifierWeightedList& list,
     std::string to = isPercent ? Format("{0}%", RoundToLong(largest / divider * 100)) : Format("{0}", largest);
     return Format(formatText ? " <size=70%>({0} - {1})</size>" : "{0} - {1}", from, to);
 }
+
+const StatModifier* ModsUtility::PrimaryStatModifier(const Mod& mod, const ::ModData& data) {
+    const StatModifierWeightedList* rolls = data._primaryStatModifiers.Find(data._primaryStat);
+    if (!rolls || rolls->List.empty())
+        return nullptr;
+    size_t index = size_t(mod.PrimaryStatModifierIndex);
+    return &rolls->List[index < rolls->List.size() ? index : 0]._statModifier;
+}

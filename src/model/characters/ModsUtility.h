@@ -10,6 +10,8 @@ class StaticDataManager;
 struct ModsUtility {
     static ::ModData* ModData(const Mod* mod);
     static std::vector<StatModifier> GetStatModifiers(const Mod* mod, const StaticDataManager& dataManager);
+    /// What it rolled for its primary stat; the first possible roll if it names none. Nothing if its kind has no rolls.
+    static const StatModifier* PrimaryStatModifier(const Mod& mod, const ::ModData& data);
     /// Of those that nobody wears, the one of the highest tier.
     static std::shared_ptr<const Mod> GetBestModForSlot(const UserAccount& account, ModShape shape);
     static ::ModData* GetNextTierMod(const ::ModData* modData);

@@ -2,12 +2,12 @@
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "core/services/ServiceLocator.h"
-#include "engine/canvas/Canvas.h"
 #include "engine/device/Purchases.h"
 #include "model/costs/CostData.h"
 #include "model/costs/CostUtility.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/IItemData.h"
+#include "ui/UIUtility.h"
 
 FIELDS(QLVPurchaseButton, _scButton, _hcButton, _genericButton, _hcTextColor, _scTextColor, _genericTextColor, _costIcon,
        _hideIfFree, _hideIfOverride, _scheme)
@@ -101,7 +101,7 @@ PriceScheme QLVPurchaseButton::SchemeOfCost() const {
 void QLVPurchaseButton::SetScheme(PriceScheme scheme) {
     _scheme = scheme;
     auto inkOf = [scheme](const std::string& soft, const std::string& hard, const std::string& generic) {
-        return Canvas::Styles()->InkOf(scheme == PriceScheme::Soft ? soft : scheme == PriceScheme::Hard ? hard : generic, {});
+        return UIUtility::InkOf(scheme == PriceScheme::Soft ? soft : scheme == PriceScheme::Hard ? hard : generic);
     };
     Ink fill = inkOf(_scButton, _hcButton, _genericButton), price = inkOf(_scTextColor, _hcTextColor, _genericTextColor);
     Widget& plate = *Owner().Get<Widget>();

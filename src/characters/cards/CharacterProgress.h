@@ -1,0 +1,15 @@
+#pragma once
+#include <optional>
+
+/// How far a character is on its way to the next level and the next tier, for the bars that show it.
+namespace CharacterProgress {
+
+int XPNeeded(int level);
+/// Nothing at the highest tier.
+std::optional<int> ShardsNeeded(int tier);
+
+// From 0 to 1. Where nothing is needed, the bar is full.
+float XPShare(int xp, int level);
+float ShardShare(int shards, int tier);
+
+}  // namespace CharacterProgress
