@@ -5,14 +5,13 @@
 #include "model/account/ProfilePortraitData.h"
 #include "model/account/ProfilePortraitUtility.h"
 #include "model/account/ProfileTitleData.h"
-#include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/account/UserNameUtility.h"
 #include "model/account/UserTimeSyncInfo.h"
+#include "model/achievements/AchievementData.h"
 #include "model/alliance/Alliance.h"
 #include "model/characters/Character.h"
 #include "model/costs/EnergyData.h"
-#include "model/costs/EnergyUtils.h"
 #include "model/globals/GameVersionGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootUtility.h"
@@ -20,6 +19,7 @@
 #include "model/net/AllianceRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/GameServer.h"
+#include "server/QuestProgress.h"
 #include "server/Rewards.h"
 
 using AccountPointer = std::shared_ptr<UserAccount>;
@@ -29,13 +29,10 @@ AccountPointer NewAccount(const std::string& id) {
     account->Id = id;
     account->UserInfo.Edit().GuildName = id;
     account->AccountProgress.Edit().AccountLevel = Records().Globals()->_startingAccountLevel;
-    for (EnergyData* data : AllRecords<EnergyData>()) {
-        UserEnergy& energy = account->Energies.Edit().UserEnergies[data->_guid];
-        energy.EnergyData = data->_guid;
-        energy.LastRefreshTime = UnixTimeUtility::Now();
-        energy.EnergyAmount = EnergyUtils::MaxEnergy(energy, *account);
-    }
-    Grant(*account, LootUtility::OpenLootBox(Records().Globals()->_newPlayerDefaultInventory, *account));
+    Caller player(*account);
+    for (const EnergyData* energy : AllRecords<EnergyData>())
+        player.EditEnergy(energy->_guid);
+    Grant(player, LootUtility::OpenLootBox(Records().Globals()->_newPlayerDefaultInventory, *account));
     return account;
 }
 
@@ -48,7 +45,8 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
-    DeliverMail(server, *account);
+    Caller player(*account);
+    ActAndCountQuests(player, [&] { DeliverMail(server, *account); });
     server.Store(*account);
     return account;
 }
@@ -92,24 +90,32 @@ static GameVersionResponse GameVersion(const CallArguments&) {
     return response;
 }
 
-static void ChangeUserName(UserAccount& account, const ChangeUserNameRequest& request) {
+static void ChangeUserName(Caller& player, const ChangeUserNameRequest& request) {
     if (auto objection = UserNameUtility::Check(request.Username, *Records().Globals()))
         throw Refusal(400, objection->Text);
-    account.UserInfo.Edit().GuildName = request.Username;
+    player.Account.UserInfo.Edit().GuildName = request.Username;
 }
 
-static void ChangePortrait(UserAccount& account, const ChangePortraitRequest& request) {
+static void ChangePortrait(Caller& player, const ChangePortraitRequest& request) {
     if (!request.IconId.empty() &&
-        !ProfilePortraitUtility::IsProfilePortraitUnlocked(account, RecordNamedBy<ProfilePortraitData>(request.IconId)))
+        !ProfilePortraitUtility::IsProfilePortraitUnlocked(player.Account, RecordNamedBy<ProfilePortraitData>(request.IconId)))
         throw Refusal(403, "That portrait isn't yours");
-    account.UserInfo.Edit().UserIcon = request.IconId;
+    player.Account.UserInfo.Edit().UserIcon = request.IconId;
+    player.Did({AchievementCalculationType::ChangeProfilePicture});
 }
 
-static void ChangeTitle(UserAccount& account, const ChangeTitleRequest& request) {
+static void ChangeTitle(Caller& player, const ChangeTitleRequest& request) {
     if (!request.TitleId.empty() &&
-        !ProfilePortraitUtility::IsProfileTitleUnlocked(account, RecordNamedBy<ProfileTitleData>(request.TitleId)))
+        !ProfilePortraitUtility::IsProfileTitleUnlocked(player.Account, RecordNamedBy<ProfileTitleData>(request.TitleId)))
         throw Refusal(403, "That title isn't yours");
-    account.UserInfo.Edit().UserTitle = request.TitleId;
+    player.Account.UserInfo.Edit().UserTitle = request.TitleId;
+    player.Did({AchievementCalculationType::ChangeTitle});
+}
+
+static void VisitLink(Caller& player, const ClientActionRequest& request) {
+    RequireAmount(request.ActionAmount);
+    player.Did(
+        {.Kind = AchievementCalculationType::ClientAction, .Amount = request.ActionAmount, .Link = int(request.ClientAction)});
 }
 
 /// What others may see of a player.
@@ -136,7 +142,7 @@ void AddAccountCalls(GameServer& server) {
     server.On(CHANGE_USER_NAME, ChangeUserName);
     server.On(CHANGE_PORTRAIT, ChangePortrait);
     server.On(CHANGE_TITLE, ChangeTitle);
-    server.On(CLIENT_ACTION, [](UserAccount&, const ClientActionRequest&) {});  // the achievements for it aren't there yet
+    server.On(CLIENT_ACTION, VisitLink);
     server.OnAnybody(GET_PROFILE, [&](const CallArguments& arguments) { return Profile(server, arguments.Path[0]); });
     server.OnAnybody(GET_ALLIANCE_INFO, [](const CallArguments&) -> std::shared_ptr<AllianceInfo> {
         throw Refusal(204, "");  // nobody is in one yet

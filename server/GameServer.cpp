@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 #include "engine/base/Log.h"
 #include "model/net/ErrorDetails.h"
+#include "server/QuestProgress.h"
 
 CallArguments::CallArguments(std::string_view query) {
     while (!query.empty()) {
@@ -20,7 +21,13 @@ GameServer::GameServer(const std::string& databaseFile)
     : Data(databaseFile) {
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     AddAccountCalls(*this);
+    AddBattleCalls(*this);
+    AddEnergyCalls(*this);
+    AddGearCalls(*this);
+    AddHeroCalls(*this);
     AddMailCalls(*this);
+    AddPowerstoneCalls(*this);
+    AddQuestCalls(*this);
 }
 
 void GameServer::Add(const char* path, Call call) {
@@ -105,7 +112,8 @@ std::shared_ptr<UserAccount> GameServer::Change(const std::string& id, const std
     auto account = Find(id);
     if (!account)
         throw Refusal(404, "There is no such account");
-    std::vector<const void*> before = SectionsOf(*account);
+    UserAccount kept = Cloned(*account);  // or a section edited twice might lie where its first self lay
+    std::vector<const void*> before = SectionsOf(kept);
     change(*account);
     Store(*account);
     std::vector<const void*> after = SectionsOf(*account);
@@ -123,4 +131,17 @@ std::shared_ptr<UserAccount> GameServer::Change(const std::string& id, const std
             field.type->clear(section);
     }
     return changed;
+}
+
+std::shared_ptr<UserAccount> GameServer::Act(BaseRequest& request, const std::function<void(Caller&)>& act) {
+    const std::string& id = *AccountIdOf(request);
+    bool sendAll = false;
+    auto changed = Change(id, [&](UserAccount& account) {
+        if (request.SessionId.empty() || request.SessionId != account.SessionId)
+            throw Refusal(SESSION_EXPIRED, "The session has expired");
+        Caller player(account);
+        ActAndCountQuests(player, [&] { act(player); });
+        sendAll = player.MissedAReply;
+    });
+    return sendAll ? Find(id) : changed;
 }

@@ -1,13 +1,12 @@
 #pragma once
 #include "engine/base/Json.h"
 #include "model/account/UserAccount.h"
-#include "model/data/Records.h"
 #include "model/net/BaseRequest.h"
 #include "model/net/Endpoint.h"
 #include "model/net/ErrorDetails.h"
+#include "server/Caller.h"
 #include "server/Database.h"
 #include "server/LocalServer.h"
-#include "server/Refusal.h"
 #include <functional>
 #include <map>
 
@@ -22,9 +21,6 @@ struct CallArguments {
     std::string Get(const std::string& name) const;
 };
 
-/// For an id that came from outside: nothing when there is no such record, or when it is of another kind.
-template <class T> T* RecordNamedBy(const std::string& id) { return dynamic_cast<T*>(Records().Get<StaticData>(id, true)); }
-
 /// Stands in for the game server, for what the game can do by now: keeps accounts and checks by the rules that client and server
 /// share. A call that it doesn't know is refused.
 class GameServer {
@@ -34,8 +30,8 @@ public:
     /// For LocalServer::Handle.
     ServerReply Answer(const ServerRequest& request);
 
-    /// What a signed-in player does: `ClaimMailResponse Claim(UserAccount&, const ClaimMailRequest&)`, or void where the answer
-    /// is the account alone. Whatever sections it edits are stored, and sent back.
+    /// What a signed-in player does: `ClaimMailResponse Claim(Caller&, const ClaimMailRequest&)`, or void where the answer holds
+    /// the account alone. His quests are counted afterwards. Whatever sections were edited are stored, and sent back.
     template <class Request, class Response, class Handler> void On(const Endpoint<Request, Response>& endpoint, Handler handler);
     /// What anybody may ask, by an address or by a request.
     template <class Request, class Response, class Handler>
@@ -51,6 +47,8 @@ public:
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
     void Add(const char* path, Call call);
+    /// The account as the reply carries it.
+    std::shared_ptr<UserAccount> Act(BaseRequest& request, const std::function<void(Caller&)>& act);
     static CallArguments ReadArguments(const ServerRequest& request, const char* path);
 
     std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
@@ -61,13 +59,11 @@ void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler
     Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
         auto request = FromJson<Request>(sent.Body);
         Response response;
-        auto changed = Change(*AccountIdOf(request), [&](UserAccount& account) {
-            if (request.SessionId.empty() || request.SessionId != account.SessionId)
-                throw Refusal(SESSION_EXPIRED, "The session has expired");
-            if constexpr (std::is_same_v<Response, UserAccount>)
-                handler(account, request);
+        auto changed = Act(request, [&](Caller& player) {
+            if constexpr (std::is_void_v<decltype(handler(player, request))>)
+                handler(player, request);
             else
-                response = handler(account, request);
+                response = handler(player, request);
         });
         if constexpr (std::is_same_v<Response, UserAccount>)
             return ToJson(changed, ClassNames::Left);
@@ -91,6 +87,12 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
 
 // The calls, by subject.
 void AddAccountCalls(GameServer& server);
+void AddBattleCalls(GameServer& server);
+void AddEnergyCalls(GameServer& server);
+void AddGearCalls(GameServer& server);
+void AddHeroCalls(GameServer& server);
 void AddMailCalls(GameServer& server);
+void AddPowerstoneCalls(GameServer& server);
+void AddQuestCalls(GameServer& server);
 /// Hands out the mail for everybody that this player hasn't had yet.
 void DeliverMail(GameServer& server, UserAccount& account);

@@ -1,4 +1,5 @@
 #include "server/LocalBackend.h"
+#include "engine/base/Random.h"
 #include "model/account/UserAllianceInfo.h"
 #include "model/data/CommonServiceProvider.h"
 #include "model/data/StaticDataCatalog.h"
@@ -53,7 +54,11 @@ LocalBackend::LocalBackend(const Options& options)
         CommonServiceProvider::Provider = &_parts->Services;  // this thread's
         return _parts->Game.Answer(request);
     };
-    Handle("/api/", game);
+    Handle("/api/", [game, seed = options.Seed](const ServerRequest& request) mutable {
+        if (seed)
+            Random::Unseeded() = Random(*std::exchange(seed, {}));
+        return game(request);
+    });
     for (const char* path : {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path})
         HandleForOperator(Format("/{0}", path), game);
     Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });

@@ -1,6 +1,7 @@
 #pragma once
 #include "server/LocalServer.h"
 #include <filesystem>
+#include <optional>
 
 /// The content, game and realtime server behind one port, as a program or inside a test. Start() it.
 ///
@@ -15,6 +16,7 @@ public:
         std::string RealtimeKey;
         int Port = 0;
         bool Secure = false;
+        std::optional<int> Seed;  // the same calls then get the same battles and the same loot
         std::string OperatorKey;  // without one, nobody is the operator
     };
 

@@ -26,10 +26,10 @@ static bool IsClaimable(const MailMessage& mail) {
     return !mail.Claimed && !mail.ItemsToClaim.empty() && MailUtility::IsValid(mail);
 }
 
-static ClaimMailResponse ClaimMail(UserAccount& account, const ClaimMailRequest& request) {
+static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& request) {
     ClaimMailResponse response;
     bool found = false;
-    auto& inbox = account.MailBox.Edit().Inbox;
+    auto& inbox = player.Account.MailBox.Edit().Inbox;
     for (Shared<MailMessage>& mail : inbox) {
         if (!request.ClaimAll && mail->Guid != request.MailGuid)
             continue;
@@ -44,14 +44,13 @@ static ClaimMailResponse ClaimMail(UserAccount& account, const ClaimMailRequest&
     std::erase(inbox, nullptr);
     if (!request.ClaimAll && response.Loot.empty())
         throw Refusal(found ? 409 : 404, found ? "There is nothing to claim" : "There is no such mail");
-    Grant(account, response.Loot);
+    response.Loot = Grant(player, response.Loot);
     return response;
 }
 
-static DeleteMailResponse DeleteMail(UserAccount& account, const DeleteMailRequest& request) {
-    if (!std::erase_if(account.MailBox.Edit().Inbox, [&](auto& mail) { return mail->Guid == request.MailGuid; }))
+static void DeleteMail(Caller& player, const DeleteMailRequest& request) {
+    if (!std::erase_if(player.Account.MailBox.Edit().Inbox, [&](auto& mail) { return mail->Guid == request.MailGuid; }))
         throw Refusal(404, "There is no such mail");
-    return {};
 }
 
 static CreateMailResponse CreateMail(GameServer& server, const CreateMailRequest& request) {

@@ -9,3 +9,10 @@ struct Refusal : std::runtime_error {
         , Status(status) {}
     int Status;
 };
+
+inline void Require(bool condition, int status, const char* message) {
+    if (!condition)
+        throw Refusal(status, message);
+}
+
+inline void RequireAmount(int amount) { Require(amount >= 1, 400, "The amount must be at least 1"); }

@@ -1,10 +1,20 @@
 #pragma once
 #include "model/loot/LootData.h"
 
+class Caller;
+struct Character;
+struct ModData;
 struct UserAccount;
 
-/// Puts loot into the account. Throws a Refusal for a kind that the game has no use for yet.
-void Grant(UserAccount& account, const std::vector<LootData>& loot);
+/// Puts loot into the account, and answers what that really was: boxes opened, gear and stones as they were drawn, and nothing
+/// that found nobody to take it. `fighters`, by unit id, each get the experience and the shards that name no hero.
+std::vector<LootData> Grant(Caller& player, const std::vector<LootData>& loot, const std::vector<std::string>& fighters = {});
+
+/// A hero stops at the account's level, one point short of a full bar. Answers what he couldn't take.
+int AddExperience(Character& hero, int amount, const UserAccount& account);
+
+/// One that the stone doesn't have yet, while there is one.
+void AddSubstat(Mod& stone, const ModData& kind);
 
 /// What a new player starts with: full energies, and what the globals give.
 std::shared_ptr<UserAccount> NewAccount(const std::string& id);

@@ -1,4 +1,4 @@
-#include "server/GameServer.h"
+#include "tests/server/GameServerTest.h"
 #include "model/account/MailBox.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInfo.h"
@@ -7,48 +7,6 @@
 #include "model/net/AccountRequests.h"
 #include "model/net/ErrorDetails.h"
 #include "model/net/MailRequests.h"
-#include "tests/model/RulesTest.h"
-#include "tests/server/ServerRecords.h"
-
-struct GameServerTest : RulesTest {
-    GameServerTest()
-        : RulesTest(SERVER_RECORDS) {}
-
-    /// The answer's text, or "404 and why".
-    std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {}) {
-        ServerRequest request;
-        request.Path = "/" + path;
-        request.Query = query;
-        request.Body = body;
-        ServerReply reply = Server.Answer(request);
-        return reply.Status == 200
-                   ? reply.Body
-                   : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
-    }
-    template <class Request, class Response>
-    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request) {
-        return Ask(endpoint.Path, {}, ToJson(request));
-    }
-
-    UserAccount SignIn(const std::string& id = "me") {
-        return FromJson<UserAccount>(Ask("api/auth/login/" + id + "/True", "sandbox=1"));
-    }
-    /// From a signed-in player.
-    template <class Request> static Request From(const UserAccount& account) {
-        Request request;
-        request.SessionId = account.SessionId;
-        *AccountIdOf(request) = account.Id;
-        return request;
-    }
-    /// Mail with this loot; answers its id.
-    std::string Send(const std::string& to, const std::string& loot) {
-        Ask("api/mail/createmail", {},
-            R"({"AccountId": ")" + to + R"(", "Message": {"Subject": "Gift", "ItemsToClaim": )" + loot + "}}");
-        return Server.Find(to)->MailBox->Inbox.back()->Guid;
-    }
-
-    GameServer Server{":memory:"};
-};
 
 TEST_F(GameServerTest, ANewPlayerHasWhatTheRecordsSay) {
     EXPECT_EQ(Ask("api/auth/login/me/False", "sandbox=1"), "404 There is no such account");
@@ -86,7 +44,9 @@ TEST_F(GameServerTest, AnswersCarryOnlyWhatChanged) {
     EXPECT_EQ(changed.UserInfo->UserIcon, "owl");
     EXPECT_FALSE(changed.Currencies || changed.RankedCompetitionInfo || changed.MailBox);
     EXPECT_EQ(answer.find(request.SessionId), std::string::npos);
-    EXPECT_EQ(Ask(CLIENT_ACTION, From<ClientActionRequest>(*Server.Find("me"))), "null");
+    auto visit = From<ClientActionRequest>(*Server.Find("me"));
+    visit.ActionAmount = 1;
+    EXPECT_EQ(Ask(CLIENT_ACTION, visit), "null");
 }
 
 TEST_F(GameServerTest, ANameMustPassTheRulesWhateverTheClientSays) {
@@ -120,10 +80,10 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such mail");
 
     // What can't be given whole isn't given at all.
-    Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}, {"_lootType": 1, "_data": {"_guid": "unit-1"}}])");
+    Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}, {"_lootType": 1, "_data": {"_guid": "nobody"}}])");
     claim = From<ClaimMailRequest>(account);
     claim.ClaimAll = claim.DeleteAfterClaim = true;
-    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "501 The server can't give a character twice yet");
+    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such reward");
     EXPECT_EQ(Server.Find("me")->Currencies->Items.Get("gold"), 510);
 
     auto remove = From<DeleteMailRequest>(account);
@@ -183,7 +143,7 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {
-    for (const char* path : {"api/battle/battlestart", "api/store/purchasestoreentry"})
+    for (const char* path : {"api/battle/blitzclonetower", "api/store/purchasestoreentry"})
         EXPECT_EQ(Ask(path, {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");

@@ -71,27 +71,32 @@ bool BattleUtility::DoesUnlocksWeapon(const BattleData* battle, EquipmentData** 
     return false;
 }
 
+void BattleUtility::ForEachSpawn(const BattleData* battle,
+                                 const std::function<void(const EncounterEventData&, const UnitWrapperData&)>& visit) {
+    auto visitAll = [&](const EncounterData& encounter) {
+        for (const EncounterEventData& event : encounter._triggeredEvents)
+            for (const EncounterEventAction& action : event._actions.list)
+                if (action._actionType == EncounterActionType::SpawnUnits ||
+                    action._actionType == EncounterActionType::SpawnRandomUnitInList)
+                    for (const UnitWrapperData& unit : action._spawnUnits._unitList)
+                        visit(event, unit);
+    };
+    for (const EncounterData& encounter : battle->_encounters)
+        visitAll(encounter);
+    for (const DungeonSectionData* section : battle->_dungeonSections)
+        if (section)
+            visitAll(section->_encounter);
+}
+
 std::vector<UnitData*> BattleUtility::GetAllPossibleEnemies(const BattleData* battle, bool allowDuplicates) {
     std::vector<UnitData*> enemies;
     auto add = [&](UnitData* unit) {
         if (unit && (allowDuplicates || std::ranges::find(enemies, unit) == enemies.end()))
             enemies.push_back(unit);
     };
-    auto addSpawned = [&](const EncounterData& encounter) {
-        for (const EncounterEventData& event : encounter._triggeredEvents)
-            for (const EncounterEventAction& action : event._actions.list)
-                if (action._actionType == EncounterActionType::SpawnUnits ||
-                    action._actionType == EncounterActionType::SpawnRandomUnitInList)
-                    for (const UnitWrapperData& unit : action._spawnUnits._unitList)
-                        add(unit._unit);
-    };
     for (const UnitDataLocatorPair& placed : battle->_initialUnits)
         add(placed._unit);
-    for (const EncounterData& encounter : battle->_encounters)
-        addSpawned(encounter);
-    for (const DungeonSectionData* section : battle->_dungeonSections)
-        if (section)
-            addSpawned(section->_encounter);
+    ForEachSpawn(battle, [&](const EncounterEventData&, const UnitWrapperData& unit) { add(unit._unit); });
     return enemies;
 }
 

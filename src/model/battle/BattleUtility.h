@@ -1,11 +1,14 @@
 #pragma once
 #include "model/battle/BattleType.h"
+#include <functional>
 #include <vector>
 
 struct BattleData;
 struct BattleResult;
+struct EncounterEventData;
 struct EquipmentData;
 struct UnitData;
+struct UnitWrapperData;
 
 /// What a battle is, by where it is listed, and what came of it.
 struct BattleUtility {
@@ -13,6 +16,9 @@ struct BattleUtility {
     static BattleFormatType GetBattleFormat(const BattleData* battleData);
     /// Is it the battle after which a weapon can be made?
     static bool DoesUnlocksWeapon(const BattleData* battle, EquipmentData** equipmentData = nullptr);
+    /// Every unit that its encounters and rooms may bring, with the event that does.
+    static void ForEachSpawn(const BattleData* battle,
+                             const std::function<void(const EncounterEventData&, const UnitWrapperData&)>& visit);
     static std::vector<UnitData*> GetAllPossibleEnemies(const BattleData* battle, bool allowDuplicates);
 
     static int GetTotalDamageDealt(const BattleResult* result);

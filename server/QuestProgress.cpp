@@ -1,0 +1,92 @@
+#include "server/QuestProgress.h"
+#include "model/account/AchievementInfo.h"
+#include "model/achievements/AchievementUtility.h"
+#include "model/data/StaticDataIndex.h"
+#include "model/time/UnixTimeUtility.h"
+#include "server/Caller.h"
+#include "server/QuestGoal.h"
+
+static std::vector<AchievementData*> FindQuestsOutsideEvents() {
+    auto quests = AllRecords<AchievementData>();
+    std::erase_if(quests, [](const AchievementData* quest) {
+        return quest->_category == AchievementCategory::Event || quest->_category == AchievementCategory::DailyEvent ||
+               AchievementUtility::GetEventForAchievement(quest);
+    });
+    return quests;
+}
+
+static const std::vector<AchievementData*>& Quests() { return StaticDataIndex<FindQuestsOutsideEvents>(); }
+
+/// A date on which he plays counts as a login, also when he plays on past midnight.
+static void BeginDay(Caller& player) {
+    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >=
+        UnixTimeUtility::NowDateTime().Date())
+        return;
+    AchievementInfo& info = player.Account.AchievementInfo.Edit();
+    info.LastDailyRefresh = UnixTimeUtility::Now();
+    for (const AchievementData* quest : Quests())
+        if (quest->_category == AchievementCategory::Daily)
+            info.Achievements.Remove(quest->_guid);
+    player.Did({AchievementCalculationType::LoginOncePerDay});
+}
+
+/// `progressOf` answers a goal's new progress for its old one. True if the quest's record changed; one that nobody touches isn't
+/// sent.
+static bool Advance(UserAccount& account, const AchievementData& quest,
+                    const std::function<int64_t(const QuestGoal&, int)>& progressOf) {
+    const Achievement* known = account.AchievementInfo->Achievements.Find(quest._guid);
+    if (known && known->State != AchievementState::InProgress)
+        return false;
+    std::vector<int> progress;
+    bool allMet = true, hasTarget = false;
+    for (const AchievementGoal& goal : quest._goals) {
+        int old = 0;
+        int target = std::max(AchievementUtility::GetGoalTarget(account, &quest, int(progress.size()), &old), 0);
+        progress.push_back(int(std::clamp<int64_t>(progressOf({quest, goal}, old), 0, target)));
+        allMet &= progress.back() == target;
+        hasTarget |= target > 0;
+    }
+    bool isReady = allMet && hasTarget;
+    if (known && known->Progress == progress && !isReady)
+        return false;
+    Achievement& own = account.AchievementInfo.Edit().Achievements[quest._guid];
+    own.AchievementId = quest._guid;
+    own.Progress = std::move(progress);
+    own.State = isReady ? AchievementState::ReadyToCollect : AchievementState::InProgress;
+    return true;
+}
+
+static void CountDeeds(Caller& player, const UserAccount& before) {
+    for (const AchievementData* quest : Quests())
+        Advance(player.Account, *quest, [&](const QuestGoal& goal, int old) -> int64_t {
+            std::optional<int64_t> state = goal.StateOf(player.Account);
+            if (!state)
+                return old + goal.Count(player.Done);
+            if (quest->_category == AchievementCategory::Daily)  // only what today adds
+                return old + std::max<int64_t>(*state - *goal.StateOf(before), 0);
+            return *state;
+        });
+}
+
+/// Last, and until nothing changes: such a quest may wait for another of its kind.
+static void CountFinishedQuests(UserAccount& account) {
+    auto finished = [&](const QuestGoal& goal, int old) -> int64_t {
+        if (goal.Goal._calculationType != AchievementCalculationType::AllAchievementsCompleted)
+            return old;
+        return std::ranges::count_if(goal.Goal._achievementList.list, [&](const AchievementData* other) {
+            return AchievementUtility::CanBeAchieved(account, other) &&
+                   AchievementUtility::StateOf(account, other->_guid) != AchievementState::InProgress;
+        });
+    };
+    for (bool changed = true; std::exchange(changed, false);)
+        for (const AchievementData* quest : Quests())
+            changed |= Advance(account, *quest, finished);
+}
+
+void ActAndCountQuests(Caller& player, const std::function<void()>& act) {
+    BeginDay(player);
+    UserAccount before = Cloned(player.Account);
+    act();
+    CountDeeds(player, before);
+    CountFinishedQuests(player.Account);
+}

@@ -1,0 +1,117 @@
+#include "model/account/TrainingXPInfo.h"
+#include "model/account/UserEnergyInfo.h"
+#include "model/net/BattleRequests.h"
+#include "model/net/StoreRequests.h"
+#include "tests/server/CallerTest.h"
+
+struct BattleCallsTest : CallerTest {
+    static std::string Naming(const std::string& battle, const std::string& more) {
+        return R"("BattleData": {"_guid": ")" + battle + "\"}, " + more;
+    }
+    int Stars(const std::string& battle) {
+        auto* best = Me().AccountBattleProgress->Find(battle);
+        return best ? int(best->Progress) : -1;
+    }
+};
+
+TEST_F(BattleCallsTest, OnlyWhatIsOpenAndPaidForStarts) {
+    Edit([](Caller& me) { me.EditEnergy("oil").EnergyAmount = 30; });
+    const char* cases[][3] = {
+        {"gold", "ann", "404 There is no such battle"},       {"chapel", "ann", "403 That battle is locked"},
+        {"crypt", "ann", "501 The server can't do that yet"}, {"bridge", "rat", "403 That hero isn't yours"},
+        {"trial", "cid", "403 That hero isn't yours"},        {"armoury", "ann", "402 You can't afford that"}};
+    for (auto& [battle, hero, why] : cases)
+        EXPECT_EQ(Refused(BATTLE_START, Naming(battle, Format(R"("Characters": ["{0}"])", hero))), why) << battle;
+    Start("trial");
+    Clock::Stop(MONDAY_NOON + 86'400);
+    EXPECT_EQ(Refused(BATTLE_START, Naming("trial", R"("Characters": [])")), "403 That challenge isn't open today");
+}
+
+TEST_F(BattleCallsTest, AStartSentTwiceIsPaidOnceAndOnlyTheLastOneCounts) {
+    std::string first = Start("bridge"), second = Start("bridge");
+    EXPECT_EQ(Energy(), 55);
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(first, "bridge", 3)), "409 That battle wasn't started");
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "chapel", 3)), "409 That battle wasn't started");
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report("", "bridge", 3)), "409 That battle wasn't started");
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "bridge", 4)), "400 A battle has up to three stars");
+    Start("trial");
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "bridge", 3)), "409 That battle wasn't started");
+    Start("bridge");
+    EXPECT_EQ(Energy(), 50);
+}
+
+TEST_F(BattleCallsTest, EachOutcomeOpensItsBoxes) {
+    EXPECT_EQ(Fight("bridge", 3, R"("ForceQuit": true)"), "");
+    EXPECT_EQ(Stars("bridge"), 0);
+    EXPECT_EQ(Fight("bridge", 0, R"("LootDropped": {"chest": 1})"), "gold 1");
+    EXPECT_EQ(Fight("bridge", 2, R"("LootDropped": {"chest": 9, "start": 1})"),
+              "gems 20, gold 10, CharacterXP 30, iron 1, iron 1");
+    EXPECT_EQ(Fight("bridge", 1, R"("FirstTime": true)"), "gold 10, CharacterXP 30");
+    EXPECT_EQ(Stars("bridge"), 2);
+    EXPECT_EQ(Format("{0} {1} {2} {3}", Has("gold"), Has("gems"), Has("iron"), Energy()), "1021 120 2 40");
+
+    Fight("chapel", 0);
+    EXPECT_EQ(Energy("oil"), 60);
+    Fight("chapel", 1);
+    EXPECT_EQ(Energy("oil"), 20);
+    EXPECT_EQ(Refused(BATTLE_START, Naming("chapel", R"("Characters": [])")), "402 You can't afford that");
+}
+
+TEST_F(BattleCallsTest, OnlyOwnHeroesWhoStartedAndFoughtLearnAndEachOnce) {
+    Give({Loot(LootType::Character, 0, "cid")});
+    Do(BATTLE_COMPLETE, Report(Start("bridge", R"("ann", "ann", "cid")"), "bridge", 1, R"("CharacterResults": [
+        {"Character": {"UnitDataID": "ann"}}, {"Character": {"UnitDataID": "ann"}}, {"Character": {"UnitDataID": "bob"}},
+        {"Character": {"UnitDataID": "cid"}}, {}])"));
+    EXPECT_EQ(Hero("ann").XPProgress, 30);
+    EXPECT_EQ(Hero("bob").XPProgress + Hero("cid").XPProgress, 0);
+}
+
+TEST_F(BattleCallsTest, AReportSentAgainIsAnsweredAgainAndGivesNothing) {
+    std::string report = Report(Start("bridge"), "bridge", 3);
+    auto first = Do(BATTLE_COMPLETE, report);
+    Start("bridge");
+    std::string before = ToJson(Me());
+    auto again = Do(BATTLE_COMPLETE, report);
+    EXPECT_EQ(Text(again.Loot), Text(first.Loot));
+    EXPECT_TRUE(ToJson(*again.UserAccount) == before && ToJson(Me()) == before);
+
+    EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 1)).Loot), "gold 1");
+    EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 3)).Loot), "");
+    EXPECT_EQ(Stars("intro"), 3);
+}
+
+TEST_F(BattleCallsTest, AFarmIsSoManyWinsWithoutHeroes) {
+    auto refused = [&](const char* battle, int attempts) {
+        return Refused(FARM_BATTLE, Naming(battle, Format(R"("Attempts": {0})", attempts)));
+    };
+    Fight("bridge", 2);
+    EXPECT_EQ(refused("bridge", 1), "403 That battle needs three stars first");
+    for (const char* battle : {"bridge", "armoury", "trial"})
+        Fight(battle, 3);
+    EXPECT_EQ(refused("armoury", 1) + refused("trial", 1), "403 That battle can't be farmed403 That battle can't be farmed");
+    EXPECT_EQ(refused("bridge", 0), refused("bridge", 51));
+    EXPECT_EQ(refused("bridge", 11), "402 You can't afford that");
+    auto reply = Do(FARM_BATTLE, Naming("bridge", R"("Attempts": 2)"));
+    EXPECT_EQ(Text(reply.Loot), "gold 10, TrainingXP 30, gold 10, TrainingXP 30");
+    EXPECT_EQ(Energy(), 40);
+    ASSERT_TRUE(reply.UserAccount->TrainingXPInfo) << "a section that was edited twice is sent too";
+    EXPECT_EQ(reply.UserAccount->TrainingXPInfo->TrainingXP, 60);
+}
+
+TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
+    const std::string PAID = R"("Energy": {"_guid": "vigour"})", FREE = PAID + R"(, "FreeClaim": true)";
+    Do(ADD_ENERGY, PAID);
+    Do(ADD_ENERGY, PAID);
+    Do(ADD_ENERGY, FREE);
+    EXPECT_EQ(Energy(), 210);
+    EXPECT_EQ(Has("gems"), 30);
+    EXPECT_EQ(Refused(ADD_ENERGY, PAID), "402 You can't afford that");
+    EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
+    EXPECT_EQ(Refused(ADD_ENERGY, R"("Energy": {"_guid": "oil"})"), "403 That can't be bought");
+    Clock::Stop(MONDAY_NOON + 43'200);
+    Do(ADD_ENERGY, PAID);
+    Do(ADD_ENERGY, FREE);
+    EXPECT_EQ(Has("gems"), 10);
+    EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
+    EXPECT_EQ(Me().Energies->UserEnergies.Find("vigour")->TotalPaidRefreshes, 1);
+}
