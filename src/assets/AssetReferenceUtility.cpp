@@ -1,6 +1,7 @@
 #include "assets/AssetReferenceUtility.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
+#include "engine/scene/Pattern.h"
 #include <unordered_set>
 
 bool AssetReferenceUtility::IsValidKey(const AssetReference& reference) {
@@ -14,6 +15,15 @@ Task<std::string> AssetReferenceUtility::LoadTemplate(AssetReference reference) 
     co_await Content::DownloadDependencies(found);
     LoadDownloadedLookFiles();
     co_return std::filesystem::path(found[0]->InternalId).stem().string();
+}
+
+const Pattern* AssetReferenceUtility::LoadedTemplate(const AssetReference& reference) {
+    if (!reference.HasPath() || Content::StateOf(reference) != AssetState::Loaded)
+        return nullptr;
+    const std::string_view name = std::string_view(reference.Path).substr(reference.Path.rfind('/') + 1);
+    if (!Templates::Contains(name))
+        LoadDownloadedLookFiles();
+    return Templates::Contains(name) ? &Templates::PatternOf(name) : nullptr;
 }
 
 std::vector<const IPreloadable*> AssetReferenceUtility::GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit) {

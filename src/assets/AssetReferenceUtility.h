@@ -1,6 +1,15 @@
 #pragma once
+#include "engine/base/Math.h"
 #include "engine/base/Task.h"
 #include "model/data/IPreloadable.h"
+
+class ITargetable;
+class Object;
+class Unit;
+enum class VFXPriority;
+struct CastFXLocatorPair;
+
+class Pattern;
 
 namespace AssetReferenceUtility {
 
@@ -8,7 +17,21 @@ namespace AssetReferenceUtility {
 bool IsValidKey(const AssetReference& reference);
 /// Downloads what a scene or a figure needs, and answers the name of its template. Throws a ContentError.
 Task<std::string> LoadTemplate(AssetReference reference);
+/// The template, if somebody has preloaded it and still holds it.
+const Pattern* LoadedTemplate(const AssetReference& reference);
 /// Everything that these need, themselves included, each once.
 std::vector<const IPreloadable*> GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit);
+
+/// Shows a preloaded effect on a target; perhaps not, when there are too many. One that is shown once goes back by itself. Any
+/// other is the caller's, until he hands it to ReleaseVfx.
+Object* SpawnVfx(const CastFXLocatorPair* castExecuteFX, const ITargetable* target, Vec3 sourcePoint, Vec3 sourceForward,
+                 bool isOneShot, float scaleStat, float speedMultiplier, VFXPriority priority);
+/// As coming from in front of the unit.
+Object* SpawnVfx(const CastFXLocatorPair* castExecuteFX, const Unit* target, bool isOneShot, float applyScale,
+                 float speedMultiplier, VFXPriority priority);
+/// For one that its owner took from the pool, and for which he was granted a place: it lasts until ReleaseVfx.
+void KeepVfx(Object& instance, float particleScale);
+/// Back to its pool, with its place among the effects. Bears one that is gone.
+void ReleaseVfx(const Ref<Object>& instance);
 
 }  // namespace AssetReferenceUtility

@@ -44,6 +44,14 @@ void AutoKillParticleSystem::OnFrame() {
         Die();
 }
 
+/// With the unit that it hung on.
+void AutoKillParticleSystem::OnDestroyed() {
+    if (!DoDecrimentFXCount || !ServiceLocator::IsBound<TemplatePoolManager>())
+        return;
+    if (auto* pools = ServiceLocator::Get<TemplatePoolManager>())
+        pools->DecrimentFXCount();
+}
+
 void AutoKillParticleSystem::Die() {
     if (!IsPooled) {
         Destroy();

@@ -22,6 +22,7 @@ protected:
     void OnEnabled() override;
     void OnStarted() override;
     void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
     bool IsOver();

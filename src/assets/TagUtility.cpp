@@ -1,7 +1,13 @@
 #include "assets/TagUtility.h"
 
-static char Upper(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
+static char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter; }
 
 bool TagUtility::MatchTag(std::string_view tag1, std::string_view tag2) {
-    return std::equal(tag1.begin(), tag1.end(), tag2.begin(), tag2.end(), [](char a, char b) { return Upper(a) == Upper(b); });
+    return std::ranges::equal(tag1, tag2, {}, Lower, Lower);
+}
+
+std::string TagUtility::Lowered(std::string_view tag) {
+    std::string lowered(tag);
+    std::ranges::transform(lowered, lowered.begin(), Lower);
+    return lowered;
 }

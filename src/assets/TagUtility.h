@@ -7,6 +7,8 @@
 namespace TagUtility {
 
 bool MatchTag(std::string_view tag1, std::string_view tag2);
+/// The one spelling under which it is kept.
+std::string Lowered(std::string_view tag);
 
 template <class Tags> bool ContainsTag(const Tags& tags, std::string_view tag) {
     return std::any_of(tags.begin(), tags.end(), [&](const std::string& one) { return MatchTag(one, tag); });

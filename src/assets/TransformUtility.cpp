@@ -13,3 +13,10 @@ std::vector<Object*> TransformUtility::GetAllChildrenRecursively(Object& object,
     AddChildren(object, all);
     return all;
 }
+
+void TransformUtility::LookAlong(Object& object, Vec3 forward) {
+    if (Normalized(forward) == Vec3(0))
+        return;
+    const float pitch = std::atan2(-forward.y, std::hypot(forward.x, forward.z)), yaw = std::atan2(forward.x, forward.z);
+    object.SetRotation(Turned(glm::degrees(Vec3(pitch, yaw, 0))));
+}

@@ -6,8 +6,15 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle/encounters/EncounterManager.h"
+#include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/abilities/HazardManager.h"
+#include "combat/abilities/ProjectileManager.h"
+#include "combat/movement/BattleRedZoneManager.h"
 #include "combat/units/UnitManager.h"
+#include "combat/visuals/CombatFeedback.h"
+#include "combat/visuals/UnitPostRender.h"
 #include "core/services/AnalyticsManager.h"
 #include "core/services/DynamicResolutionManager.h"
 #include "core/services/SceneLoadingManager.h"
@@ -31,18 +38,12 @@
 static constexpr const char* FIRST_SCENE = "StartScene";
 
 // Services that aren't there yet: whoever asks gets none. The battle brings its lines for the error report along.
-class BattleInputManager;
-class BattleRedZoneManager;
-class EncounterManager;
 class GravemoorEmblemManager;
 class GravemoorNotificationManager;
-class HazardManager;
 class IAPPurchasingManager;
 class PopupManager;
-class ProjectileManager;
 class ScopeDebugger;
 class TutorialManager;
-class UnitPostRender;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -93,15 +94,14 @@ void ClientBootstrap::BindServiceProviders() {
     BindSingletons<AssetManager, SceneLoadingManager>();
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(
         std::make_shared<SingletonProvider<ClientStaticDataManager>>());
-    BindSingletons<AccountManager>();
-    BindAbsent<EncounterManager>();
-    BindSingletons<RandomManager>();
+    BindSingletons<AccountManager, EncounterManager, RandomManager>();
     BindAbsent<ScopeDebugger>();
     BindSingletons<BreadcrumbManager, SessionManager>();
-    BindAbsent<IAPPurchasingManager, BattleRedZoneManager>();
+    BindAbsent<IAPPurchasingManager>();
+    BindSingletons<BattleRedZoneManager, CombatFeedback>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
-    BindAbsent<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
+    BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
     BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager>();
     BindAbsent<TutorialManager, GravemoorNotificationManager, PopupManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();

@@ -20,25 +20,18 @@ bool SpeechBubbleManager::ConversationInstance::IsParticipant(const Unit* unit) 
 /// Once there are battles, their start and end, encounters and deaths are listened to from here.
 void SpeechBubbleManager::Initialize() { ServiceLocator::Populate(_unitManager, _uiManager, _dataManager); }
 
-static std::string LowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& letter : lower)
-        letter = char(std::tolower(uint8_t(letter)));
-    return lower;
-}
-
 const std::vector<const ConversationData*>& SpeechBubbleManager::ConversationsOf(std::string_view key) {
     if (_allConversationData.empty()) {
         std::vector<ConversationData*> conversations;
         _dataManager->Get(conversations);
         for (const ConversationData* conversation : conversations) {
             if (conversation->_dialogEvent != DialogEvent::None)
-                _allConversationData[LowerCase(MemberName(conversation->_dialogEvent))].push_back(conversation);
+                _allConversationData[TagUtility::Lowered(MemberName(conversation->_dialogEvent))].push_back(conversation);
             if (!conversation->_tag.empty())
-                _allConversationData[LowerCase(conversation->_tag)].push_back(conversation);
+                _allConversationData[TagUtility::Lowered(conversation->_tag)].push_back(conversation);
         }
     }
-    return _allConversationData[LowerCase(key)];
+    return _allConversationData[TagUtility::Lowered(key)];
 }
 
 static bool FitsPart(const Unit& unit, const Speaker& speaker) {
@@ -116,7 +109,7 @@ bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventU
 
 bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {
     if (!units)
-        units = _unitManager->Units();
+        units = AllUnits();
     std::vector<const ConversationData*> possible = GetPossibleConversations(tag, eventUnit, *units);
     if (possible.empty())
         return false;
@@ -124,7 +117,12 @@ bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* even
     return true;
 }
 
-int SpeechBubbleManager::GetRandomValue(int count) { return Random::Unseeded().Next(0, count); }
+SpeechBubbleManager::UnitList SpeechBubbleManager::AllUnits() const {
+    const FilterableScope<Unit*> units = _unitManager->Units();
+    return {units.begin(), units.end()};
+}
+
+int SpeechBubbleManager::GetRandomValue(int count) { return Random::Cosmetic().Next(0, count); }
 
 void SpeechBubbleManager::PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units) {
     if (IsRunning()) {
@@ -132,7 +130,7 @@ void SpeechBubbleManager::PlayConversation(const ConversationData* conversation,
             return;
         EndCurrentConversation();
     }
-    std::optional<Cast> cast = CastSpeakers(*conversation, eventUnit, units ? *units : _unitManager->Units());
+    std::optional<Cast> cast = CastSpeakers(*conversation, eventUnit, units ? *units : AllUnits());
     if (!cast)
         return;
     auto started = _currentConversation = std::make_shared<ConversationInstance>(conversation, std::move(*cast));
@@ -186,7 +184,7 @@ void SpeechBubbleManager::ShowLine(Unit* unit, const std::string& speech, const 
 
 void SpeechBubbleManager::TestBubble() {
     auto* manager = ServiceLocator::Get<SpeechBubbleManager>();
-    if (Unit* unit = ListUtility::GetRandom(manager->_unitManager->Units()).Get())
+    if (Unit* unit = ListUtility::GetRandom(manager->AllUnits()).Get())
         manager->ShowLine(unit, "Can everybody hear me, also at the back of the yard?", {}, 2);
     else
         Log::Debug("no units on screen");

@@ -62,6 +62,7 @@ protected:
     void OnFrame() override;
 
 private:
+    UnitList AllUnits() const;
     const std::vector<const ConversationData*>& ConversationsOf(std::string_view key);
     bool ProgressConversation(ConversationInstance& conversation);
     void ShowLine(Unit* unit, const std::string& speech, const std::string& emote, float duration);

@@ -12,7 +12,7 @@ void SpeechBubblePanel::Init() {
     ServiceLocator::Populate(_poolManager);
 }
 
-void SpeechBubblePanel::SpawnBubble(ITargetable* source, std::string text, float maxDuration) {
+void SpeechBubblePanel::SpawnBubble(TargetRef source, std::string text, float maxDuration) {
     Ref<FancySpeechBubble> bubble = _poolManager->RetrieveOrInstantiate(_speechBubblePrefab, &_content->Owner());
     bubble->Set(std::move(text));
     _uiManager->RootCanvas().LayoutNow();  // where it may stand depends on its size
@@ -26,7 +26,7 @@ void SpeechBubblePanel::ClearAll() {
 
 void SpeechBubblePanel::OnLateFrame() {
     std::erase_if(_activeBubbles, [this](const ActiveSpeechBubble& active) {
-        bool isOver = !active.Anchor || active.SpawnTime + active.Duration < Time::Now();
+        bool isOver = !active.Anchor || active.Anchor->IsDestroyed() || active.SpawnTime + active.Duration < Time::Now();
         if (isOver)
             _poolManager->Release(&active.Bubble->Owner());
         return isOver;

@@ -1,6 +1,6 @@
 #pragma once
 #include "battle_hud/speech/FancySpeechBubble.h"
-#include "combat/units/ITargetable.h"
+#include "combat/units/TargetRef.h"
 #include "engine/scene/Pattern.h"
 #include "ui/Panel.h"
 
@@ -13,7 +13,7 @@ public:
     void Init() override;
 
     /// It goes after `maxDuration` seconds of game time, or with its source.
-    void SpawnBubble(ITargetable* source, std::string text, float maxDuration);
+    void SpawnBubble(TargetRef source, std::string text, float maxDuration);
     void ClearAll();
 
 protected:
@@ -22,7 +22,7 @@ protected:
 private:
     struct ActiveSpeechBubble {
         Ref<FancySpeechBubble> Bubble;
-        Ref<ITargetable> Anchor;
+        TargetRef Anchor;
         float SpawnTime = 0, Duration = 0;
     };
     void UpdatePosition(const ActiveSpeechBubble& active) const;

@@ -68,27 +68,36 @@ private:
 /// Scratch lists for code that runs every frame. A list goes back by itself at the end of its scope.
 template <class T> class ListPool {
     struct GiveBack {
-        void operator()(std::vector<T>* list) const { Pool().Release(list); }
+        void operator()(std::vector<T>* list) const {
+            list->clear();
+            Free().emplace_back(list);
+        }
     };
 
 public:
     using List = std::unique_ptr<std::vector<T>, GiveBack>;
 
     static List Retrieve(std::initializer_list<T> items = {}) {
-        List list(Pool().Retrieve());
+        List list = Borrow();
         list->assign(items);
         return list;
     }
     static List Retrieve(const std::vector<T>& items) {
-        List list(Pool().Retrieve());
+        List list = Borrow();
         *list = items;
         return list;
     }
 
 private:
-    static ObjectPool<std::vector<T>*>& Pool() {
-        static auto& pool =
-            *new ObjectPool<std::vector<T>*>([] { return new std::vector<T>; });  // never ends: lists may come late
-        return pool;
+    static List Borrow() {
+        if (Free().empty())
+            return List(new std::vector<T>);
+        List list(Free().back());
+        Free().pop_back();
+        return list;
+    }
+    static std::vector<std::vector<T>*>& Free() {
+        static auto& free = *new std::vector<std::vector<T>*>;  // never ends: lists may come late
+        return free;
     }
 };

@@ -58,12 +58,19 @@ int Random::Next(int min, int max) {
     return int(min + int64_t(double(sample + LARGEST - 1) / 4294967293.0 * double(range)));
 }
 
+static Random WithAnySeed() {
+    int seed;
+    FillRandomly(&seed, sizeof seed);
+    return Random(seed);
+}
+
 Random& Random::Unseeded() {
-    thread_local Random source = [] {
-        int seed;
-        FillRandomly(&seed, sizeof seed);
-        return Random(seed);
-    }();
+    thread_local Random source = WithAnySeed();
+    return source;
+}
+
+Random& Random::Cosmetic() {
+    thread_local Random source = WithAnySeed();
     return source;
 }
 

@@ -15,6 +15,8 @@ public:
     /// For choices that need not come out the same again; a test can put one with a seed in its place.
     /// Each thread has its own, since a server may run beside a client.
     static Random& Unseeded();
+    /// For what is only seen or heard, so that a battle comes out the same whether it is watched or not.
+    static Random& Cosmetic();
 
 private:
     int Sample();

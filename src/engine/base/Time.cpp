@@ -16,6 +16,8 @@ int Frame() { return Frames; }
 float Scale() { return CurrentScale; }
 void SetScale(float scale) { CurrentScale = scale < 0 ? 0 : scale; }
 
+void SetNow(float now) { Scaled = now; }
+
 void Advance(double seconds) {
     LastRealDelta = float(seconds);
     LastDelta = LastRealDelta * CurrentScale;

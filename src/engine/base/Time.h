@@ -14,6 +14,8 @@ void SetScale(float scale);
 
 /// Called by the frame alone.
 void Advance(double seconds);
+/// For a battle that must come out the same again: late in the day, single precision rounds otherwise.
+void SetNow(float now);
 
 }  // namespace Time
 

@@ -62,11 +62,13 @@ void FigureAnimator::SetTrigger(const std::string& name) {
         Play(name);
 }
 
-/// To the first lasting state that holds, or to rest.
 void FigureAnimator::Settle() {
     auto& states = Skeleton().States();
     auto lasting = std::ranges::find_if(states, [&](const FigureState& state) { return Holds(state) && Lasts(state); });
-    Play(lasting != states.end() ? lasting->Name : Skeleton().Rest().Name);
+    if (lasting == states.end())
+        Play(Skeleton().Rest().Name);
+    else if (lasting->Name != _state)
+        Play(lasting->Name);
 }
 
 void FigureAnimator::Play(const std::string& name, std::optional<float> from) {

@@ -16,6 +16,8 @@ public:
     void SetTrigger(const std::string& name) override;
     /// Whatever the parameters say. Nothing happens for a state whose motion the figure doesn't know.
     void Play(const std::string& state, std::optional<float> from = {}) override;
+    /// To the first lasting state that holds, or else to rest.
+    void Settle();
     float NormalizedTime() const override { return Body().PlayedShare(); }
     bool IsAtRest() const { return !Body().Playing(); }
 
@@ -33,6 +35,5 @@ private:
     bool Lasts(const FigureState& state) const;
     bool MayEnter(const FigureState& state) const;
     void EnterWhatBegan(const std::string& parameter, double before);
-    void Settle();
     void SetSpeed();
 };

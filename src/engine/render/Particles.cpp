@@ -114,9 +114,10 @@ void Particles::OnLateFrame() {
 }
 
 Bounds Particles::WorldBounds() const {
+    const Vec3 half(_size.x * SizeScale / 2);
     Bounds bounds{Owner().Position(), Owner().Position()};
     for (const Particle& particle : _alive)
-        bounds.Add({particle.Position - Vec3(_size.x / 2), particle.Position + Vec3(_size.x / 2)});
+        bounds.Add({particle.Position - half, particle.Position + half});
     return bounds;
 }
 
@@ -124,7 +125,7 @@ void Particles::Draw(WorldPicture& picture) {
     const Mat4& view = picture.Camera.View;  // its rows are the camera's axes
     const Vec3 right(view[0][0], view[1][0], view[2][0]), up(view[0][1], view[1][1], view[2][1]);
     for (const Particle& particle : _alive) {
-        float share = std::min(particle.Age / particle.Life, 1.f), half = glm::mix(_size.x, _size.y, share) / 2;
+        float share = std::min(particle.Age / particle.Life, 1.f), half = glm::mix(_size.x, _size.y, share) * SizeScale / 2;
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(share);
         Vec3 x = right * half, y = up * half;
         picture.AddQuad({EffectVertex{particle.Position - x - y, {-1, -1}, color, _glow},

@@ -15,6 +15,7 @@ public:
     Gradient _colors;
     float _glow = 1;  // 1 adds to what is behind, 0 covers it
     float SimulationSpeed = 1;
+    float SizeScale = 1;  // its object's scale spreads them, but leaves their size
     Optional<Collider> _zone;
     float _pull = 0;  // metres a second, each second, towards the zone
 

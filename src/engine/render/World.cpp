@@ -56,6 +56,8 @@ void Draw(const Camera& camera, Vec4 background) {
     WorldPicture picture = Look(camera, float(std::max(viewport[2], 1)) / float(std::max(viewport[3], 1)));
     picture.Background = background;
     TheRenderer().Draw(picture);
+    if (&camera != Camera::Live())
+        return;
     Shapes shapes;
     OnPostRender.Invoke(shapes);
     TheRenderer().DrawEffects(picture.Camera, shapes.Triangles);

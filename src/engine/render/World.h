@@ -17,7 +17,7 @@ void Draw();
 void DrawOnScreen();
 /// In its place, for a frame in which nothing of the world is seen.
 void SkipOnScreen();
-/// The same for any camera, such as one whose picture a widget shows.
+/// The same for any camera, such as one whose picture a widget shows. Only the live one gets what OnPostRender adds.
 void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
 
 /// Triangles that are drawn over the finished picture, in world space: shapes on the ground, paths. Called once a picture.

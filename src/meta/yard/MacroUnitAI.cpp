@@ -68,7 +68,7 @@ void MacroUnitAI::Arrive() {
         return OnReadyToDespawn.Invoke(this);
     ShowPresence(0);
     OnAppearOrVanish.Invoke(this);
-    _unit->Animation()->SetTrigger(GREETING);
+    _unit->UnitAnimationController()->SetTrigger(GREETING);
 }
 
 void MacroUnitAI::UpdateAtLocation() {
@@ -89,11 +89,11 @@ void MacroUnitAI::UpdateAtLocation() {
 void MacroUnitAI::StartExit() {
     _currentState = AIState::Exiting;
     LookAtPlayer();
-    _unit->Animation()->SetTrigger(GREETING);
+    _unit->UnitAnimationController()->SetTrigger(GREETING);
 }
 
 void MacroUnitAI::UpdateExit() {
-    if (_unit->Animation()->IsPlaying())
+    if (_unit->UnitAnimationController()->IsPlaying())
         return;
     if (_presence == 1)
         OnAppearOrVanish.Invoke(this);
@@ -187,8 +187,8 @@ void MacroUnitAI::TakePartInConversation() {
         LookAt(*listener->second);
     else
         LookAtPlayer();
-    if (!_unit->Animation()->IsPlaying())
-        _unit->Animation()->SetTrigger(TALKING);
+    if (!_unit->UnitAnimationController()->IsPlaying())
+        _unit->UnitAnimationController()->SetTrigger(TALKING);
 }
 
 std::vector<Ref<Unit>> MacroUnitAI::GetConversationUnits() const {
@@ -221,7 +221,7 @@ void MacroUnitAI::PlayRandomEmote(const StringIntDictionary& emotes) {
             return;
         _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, GetConversationUnits());
     } else {
-        _unit->Animation()->SetTrigger(emote);
+        _unit->UnitAnimationController()->SetTrigger(emote);
         if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(emote))
             _wantedYaw = YawOf(spot->Rotation());  // hands are warmed at the fire, not at a neighbour
     }

@@ -1,4 +1,5 @@
 #include "model/globals/CombatGlobalsData.h"
+#include "model/data/PreloadableUtility.h"
 
 FIELDS(CombatGlobalsData, _globalAbilityCooldownSeconds, _critRatingLevelDifferenceMultiplier, _critRatingLevelDiffernceMax,
        _critRatingDivider, _critChanceBaseValue, _critPowerDivider, _debuffResistanceBaseValue, _debuffResistanceRatingDivider,
@@ -17,3 +18,17 @@ FIELDS(CombatGlobalsData, _globalAbilityCooldownSeconds, _critRatingLevelDiffere
        _targetingLineAnimation, _enemyTargetingLineAnimation, _selectionPreviewLineGroundColor, _selectionPreviewLineEnemyColor,
        _selectionPreviewLineAllyColor, _selectionPreviewLineHazardColor, _defaultDashAnimation,
        _defaultAreaLockoutTeleportAnimation, _enemyKillFX)
+
+void CombatGlobalsData::PopulateAssets(AssetSet& set) const {
+    PreloadableUtility::PopulateAssets({_abilityRangePreviewPrefab, _enemySelectionFocusPrefab, _unitMoveLinePrefab,
+                                        _enemyGroundCircle, _allyGroundCircle, _unitSelectionLinePrefab,
+                                        _unitAttackTargetLinePrefab, _enemyAttackTargetLinePrefab, _playerTargetFocusPrefab,
+                                        _playerTargetFocusLockPrefab, _moveArrowPrefab, _moveArrowHoldPrefab,
+                                        _groundSelectionTargetPrefab, _groundSelectionHoldTargetPrefab, _enemyKillFX},
+                                       set);
+}
+
+void CombatGlobalsData::PopulateChildren(std::vector<const IPreloadable*>& list) const {
+    PreloadableUtility::PopulateChild(_defaultDashAnimation, list);
+    PreloadableUtility::PopulateChild(_defaultAreaLockoutTeleportAnimation, list);
+}

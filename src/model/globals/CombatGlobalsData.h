@@ -1,10 +1,11 @@
 #pragma once
+#include "model/data/IPreloadable.h"
 #include "model/data/StaticData.h"
 #include "model/data/StaticDataReference.h"
 
 /// The numbers of the battle's rules, and what every battle shows. There is one. A stat's rating divided by its divider is a
 /// share or a factor.
-struct CombatGlobalsData : StaticData {
+struct CombatGlobalsData : StaticData, IPreloadable {
     RECORD(CombatGlobalsData, StaticData)
     float _globalAbilityCooldownSeconds = 0;
     float _critRatingLevelDifferenceMultiplier = 0;
@@ -75,4 +76,7 @@ struct CombatGlobalsData : StaticData {
     DashAnimationDataReference _defaultDashAnimation;
     DashAnimationDataReference _defaultAreaLockoutTeleportAnimation;
     AssetReference _enemyKillFX;
+
+    void PopulateAssets(AssetSet& set) const override;
+    void PopulateChildren(std::vector<const IPreloadable*>& list) const override;
 };

@@ -33,7 +33,8 @@ TEST_F(SpeechBubbleManagerTest, OnlyWhatThosePresentCanSpeakIsPossible) {
         "_speakers": [{"SpeakerId": "a", "Filters": [{"_type": "MatchesAfiiliation", "_targetAffiliation": "Ally", "_invertSelection": true}]}]}])");
     EnterWith({"odo", "brannoc"});
     auto possible = [&](Unit* eventUnit) {
-        return IdsOf(Speech->GetPossibleConversations("CombatDeath", eventUnit, ServiceLocator::Get<UnitManager>()->Units()));
+        const auto units = ServiceLocator::Get<UnitManager>()->Units();
+        return IdsOf(Speech->GetPossibleConversations("CombatDeath", eventUnit, {units.begin(), units.end()}));
     };
     EXPECT_EQ(possible(Who("odo").Unit()), (Texts{"anyone", "odos", "tagged", "tank"}));
     EXPECT_EQ(possible(Who("brannoc").Unit()), Texts{"anyone"});

@@ -13,7 +13,7 @@
 #include "tests/meta/yard/YardTest.h"
 
 struct HomeStateSceneScriptTest : YardTest {
-    size_t CountUnits() const { return ServiceLocator::Get<UnitManager>()->Units().size(); }
+    size_t CountUnits() const { return ServiceLocator::Get<UnitManager>()->Units().Values().size(); }
     MacroStateAIData& BehaviourOf(const std::string& id) const { return *Records->Get<UnitData>(id)->_homesScreenAI; }
 };
 

@@ -1,0 +1,3 @@
+#include "battle_hud/input/BattleInputManager.h"
+
+FIELDS(BattleInputManager)

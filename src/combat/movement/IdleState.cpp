@@ -1,0 +1,24 @@
+#include "combat/movement/IdleState.h"
+#include "combat/movement/UnitCommand.h"
+#include "combat/movement/UnitStateMachine.h"
+#include "engine/base/Time.h"
+
+void IdleState::EnterIdleState(std::shared_ptr<WaitCommand> command) {
+    _stateMachine->ChangeState(this);  // first, since it may end the wait before this one
+    _command = std::move(command);
+    _exitTime.reset();
+    if (_command->SecondsToWait)
+        _exitTime = Time::Now() + *_command->SecondsToWait;
+}
+
+void IdleState::Update() {
+    if (_exitTime && Time::Now() > *_exitTime)
+        _stateMachine->ChangeToSearching();
+}
+
+void IdleState::Exit() {
+    if (_command)
+        _command->MarkComplete();
+}
+
+bool IdleState::CanBeInterrupted(InterruptSource) const { return !_command || _command->CanBeInterupted; }

@@ -1,0 +1,10 @@
+#include "combat/movement/UnitState.h"
+#include "combat/units/UnitManager.h"
+#include "core/services/ServiceLocator.h"
+
+UnitState::UnitState() { ServiceLocator::Populate(_unitManager); }
+
+void UnitState::Init(Unit* unit, UnitStateMachine* stateMachine) {
+    _unit = unit;
+    _stateMachine = stateMachine;
+}

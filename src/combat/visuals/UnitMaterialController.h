@@ -1,0 +1,45 @@
+#pragma once
+#include "engine/render/MaterialProperties.h"
+#include "engine/scene/Bounds.h"
+#include "engine/scene/Component.h"
+
+class Renderer;
+
+/// Tints, outlines, hides and measures all that a unit's model is drawn with.
+class UnitMaterialController : public Component {
+    OBJECT(UnitMaterialController, Component)
+public:
+    bool DebugRenderTest1Max = false;  // only the first renderer is ever switched on
+
+    /// Gathers what is there now, once: effects that are attached later keep their own look.
+    void InitRenders();
+    /// Both stay as they are until they are marked dirty. Neither follows the figure's pose.
+    Vec3 CenterOfMass();
+    ::Bounds Bounds();
+    void SetCenterOfMassDirty() { _haveCalculatedCenterOfMassThisFrame = false; }
+
+    void EnableRenderers(bool enable);
+    void SetRendererOutline(const Color& color, std::optional<float> thickness = {});
+    void ResetRendererOutline();
+    void SetDefaultOutlineColor(const Color& color);
+    /// Laid over the model as far as its alpha says.
+    void SetBlowoutColor(const Color& color);
+    void SetDesaturated(float amount);
+    void SetXRayEffect(bool isOn);
+    void OverrideMaterials(std::shared_ptr<const MaterialProperties> material);
+    void ClearOverrideMaterials();
+
+private:
+    struct Gathered {
+        Ref<::Renderer> Renderer;
+        std::shared_ptr<const MaterialProperties> OriginalMaterial;
+    };
+    void Set(MaterialProperty property, Vec4 value);
+
+    std::vector<Gathered> _renderers;
+    ::Bounds _bounds;
+    Color _originalLineColor{0, 0, 0, 0};
+    float _originalLineStrength = 0;
+    std::shared_ptr<const MaterialProperties> _overrideMaterialSource;
+    bool _haveCalculatedCenterOfMassThisFrame = false;
+};
