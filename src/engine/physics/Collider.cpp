@@ -176,12 +176,16 @@ bool BoxCollider::Touches(const Collider& other) const {
 
 namespace Physics {
 
+static bool IsSolid(const Collider& collider, uint32_t layers) {
+    return !collider._isTrigger && (layers >> collider.Owner().Layer() & 1);
+}
+
 std::vector<RayHit> RaycastAll(Vec3 from, Vec3 way, float distance, uint32_t layers) {
     way = Normalized(way);
     std::vector<RayHit> hits;
     for (Collider* collider : Collider::All())
-        if (layers >> collider->Owner().Layer() & 1)
-            if (float at = collider->RayHit(from, way); at >= 0 && at <= distance)
+        if (IsSolid(*collider, layers))
+            if (float at = collider->RayHit(from, way); at > 0 && at <= distance)
                 hits.push_back({collider, from + way * at, at});
     std::stable_sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) { return a.Distance < b.Distance; });
     return hits;
@@ -190,6 +194,46 @@ std::vector<RayHit> RaycastAll(Vec3 from, Vec3 way, float distance, uint32_t lay
 RayHit Raycast(Vec3 from, Vec3 way, float distance, uint32_t layers) {
     std::vector<RayHit> hits = RaycastAll(from, way, distance, layers);
     return hits.empty() ? RayHit() : hits.front();
+}
+
+/// Of a box with round edges. Neither shape has a dent, so it can always move on as far as the plane between their nearest points.
+static RayHit SweepAgainst(Collider& collider, Vec3 from, Vec3 half, float radius, Vec3 way, float distance) {
+    constexpr int ROUNDS = 32;
+    constexpr float CONTACT = 0.001f;
+    float travelled = 0;
+    for (int step = 0; step < ROUNDS && travelled <= distance; step++) {
+        const Vec3 middle = from + way * travelled;
+        Vec3 own = middle, other = collider.ClosestPoint(own);
+        for (int round = 0; round < ROUNDS && own != glm::clamp(other, middle - half, middle + half); round++) {
+            own = glm::clamp(other, middle - half, middle + half);
+            other = collider.ClosestPoint(own);
+        }
+        const float gap = glm::distance(own, other) - radius, closing = glm::dot(Normalized(other - own), way);
+        if (gap <= CONTACT)
+            return {&collider, other, travelled};
+        if (closing <= 0)
+            break;
+        travelled += gap / closing;
+    }
+    return {};
+}
+
+static RayHit Sweep(Vec3 from, Vec3 half, float radius, Vec3 way, float distance, uint32_t layers) {
+    const auto order = [&](const RayHit& hit) { return std::pair(hit.Distance, DistanceTo(*hit.Hit, from)); };
+    RayHit first;
+    for (Collider* collider : Collider::All())
+        if (IsSolid(*collider, layers))
+            if (RayHit hit = SweepAgainst(*collider, from, half, radius, Normalized(way), distance))
+                first = !first || order(hit) < order(first) ? hit : first;
+    return first;
+}
+
+RayHit SphereCast(Vec3 from, float radius, Vec3 way, float distance, uint32_t layers) {
+    return Sweep(from, Vec3(0), radius, way, distance, layers);
+}
+
+RayHit BoxCast(Vec3 from, Vec3 halfExtents, Vec3 way, float distance, uint32_t layers) {
+    return Sweep(from, halfExtents, 0, way, distance, layers);
 }
 
 }  // namespace Physics

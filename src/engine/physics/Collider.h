@@ -82,9 +82,14 @@ struct RayHit {
     float Distance = 0;
     explicit operator bool() const { return Hit != nullptr; }
 };
-/// The first collider on the way, of objects on these layers.
+/// The first collider on the way, of objects on these layers. It passes triggers, and leaves unnoticed what it starts in.
 RayHit Raycast(Vec3 from, Vec3 way, float distance, uint32_t layers = ALL_LAYERS);
 /// All of them, nearest first.
 std::vector<RayHit> RaycastAll(Vec3 from, Vec3 way, float distance, uint32_t layers = ALL_LAYERS);
+/// The first collider that a moving shape touches, and where on it. What it overlaps from the start counts, at distance 0: of
+/// several, the nearest to its middle. Both pass triggers.
+RayHit SphereCast(Vec3 from, float radius, Vec3 way, float distance, uint32_t layers = ALL_LAYERS);
+/// The box lies along the world's axes.
+RayHit BoxCast(Vec3 from, Vec3 halfExtents, Vec3 way, float distance, uint32_t layers = ALL_LAYERS);
 
 }  // namespace Physics

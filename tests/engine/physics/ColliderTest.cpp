@@ -34,6 +34,52 @@ TEST(Collider, RayFindsTheNearestOnItsLayers) {
     EXPECT_TRUE(Collider::All().empty());
 }
 
+/// Upright capsules, half a metre wide and two high, on the ground.
+struct BodiesTest : testing::Test {
+    Object* Root = Object::Create("bodies");
+
+    ~BodiesTest() override {
+        Root->Destroy();
+        Frame::Run(0);
+    }
+    Collider* Body(float x, float z) {
+        Object* object = Object::Create("body", Root);
+        object->SetPosition({x, 1, z});
+        return object->Add<CapsuleCollider>();
+    }
+};
+
+TEST_F(BodiesTest, RaysAndSweepsPassTriggersAndARayLeavesWhatItStartsIn) {
+    Body(0, 0);
+    Body(0, 3)->_isTrigger = true;
+    Collider* solid = Body(0, 6);
+    EXPECT_EQ(Physics::Raycast({0, 1, 0}, {0, 0, 1}, 100).Hit, solid);
+    EXPECT_EQ(Physics::SphereCast({0, 1, 1.5f}, 0.5f, {0, 0, 1}, 100).Hit, solid);
+}
+
+TEST_F(BodiesTest, ASweepStopsAtTheFirstThingThatItTouches) {
+    Body(0, 20);
+    Collider* aside = Body(1.3f, 10);
+    const Vec3 from(0, 1, 0), way(0, 0, 3);
+    const Physics::RayHit ball = Physics::SphereCast(from, 1, way, 100), box = Physics::BoxCast(from, Vec3(1), way, 100);
+    EXPECT_EQ(ball.Hit, aside);
+    EXPECT_NEAR(ball.Distance, 10 - std::sqrt(1.5f * 1.5f - 1.3f * 1.3f), 0.01f);
+    EXPECT_EQ(box.Hit, aside);
+    EXPECT_NEAR(box.Distance, 10 - 1 - 0.4f, 0.01f);  // with its corner
+    EXPECT_NEAR(Physics::BoxCast(from, Vec3(0.7f), way, 100).Distance, 20 - 0.5f - 0.7f, 0.01f);
+    EXPECT_FALSE(Physics::BoxCast(from, Vec3(1), way, 8.5f));
+    EXPECT_FALSE(Physics::SphereCast(from, 1, -way, 100));
+}
+
+TEST_F(BodiesTest, OfThoseThatASphereOverlapsAtItsStartTheNearestCounts) {
+    Body(0, 4);
+    Collider* behind = Body(0, -2);
+    Body(3, 0);
+    const Physics::RayHit hit = Physics::SphereCast({0, 1, 0}, 6, {0, 0, 1}, 6);
+    EXPECT_EQ(hit.Hit, behind);
+    EXPECT_EQ(hit.Distance, 0);
+}
+
 TEST(Collider, ShapesTouchExactly) {
     auto make = [](char kind, Vec3 at, Vec3 turn) -> Collider* {
         Object* object = Object::Create("shape");
