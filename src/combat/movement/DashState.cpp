@@ -54,14 +54,14 @@ static Object* TakeEffect(const AssetReference& effect, Vec3 position) {
         return nullptr;
     Object* instance = pools->Retrieve(*pattern);
     instance->SetPosition(position);
-    instance->GetOrAdd<AutoKillParticleSystem>()->SetEnabled(false);
+    AssetReferenceUtility::KeepVfx(*instance, 1);
     return instance;
 }
 
 /// Without a delay, when its particles are over.
 static void LetGo(Object& effect, std::optional<float> delay) {
-    auto* end = effect.Get<AutoKillParticleSystem>();
-    end->IsPooled = end->DoDecrimentFXCount = true;
+    auto* end = effect.GetOrAdd<AutoKillParticleSystem>();
+    end->IsPooled = true;
     end->SetDelayDeathTime(delay);
     end->SetEnabled(true);
 }
@@ -168,8 +168,7 @@ void DashState::Exit() {
     if (const Ref<Object> trail = std::exchange(_trailFx, {})) {
         trail->SetParent(nullptr);
         LetGo(*trail, 1);
-    } else if (trail != Ref<Object>())
-        ServiceLocator::Get<TemplatePoolManager>()->DecrimentFXCount();  // it went with the unit
+    }
     if (_unit->IsDestroyed())
         return;
     _unit->UnitAnimationController()->SetCastingState(CastingAnimState::NotCasting);

@@ -1,12 +1,14 @@
 #include "meta/yard/MacroUnitAI.h"
 #include "assets/RandomUtility.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/movement/MoveToTargetState.h"
+#include "combat/movement/UnitCommand.h"
+#include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
-#include "engine/animation/Tween.h"
 #include "engine/render/Camera.h"
 #include "meta/yard/HomeStateSceneScript.h"
 #include "meta/yard/MacroLocator.h"
@@ -16,14 +18,15 @@
 
 FIELDS(MacroUnitAI)
 
-static constexpr std::string_view GREETING = "Wave", TALKING = "Talk";
-static constexpr float EMOTE_TIME = 2, APPEAR_TIME = 0.35f;  // seconds
+static constexpr std::string_view TALKING = "Talk";
+static constexpr float EMOTE_TIME = 2;  // seconds
 static constexpr float TURN_SPEED = 200;                     // degrees a second
 static constexpr float MOST_AVERTED = 65;                    // degrees: as on a stage, nobody turns his back to the player
 
 static float YawOf(Vec3 way) { return glm::degrees(std::atan2(way.x, way.z)); }
 static float YawOf(Quat rotation) { return YawOf(rotation * Vec3(0, 0, 1)); }
 static float ShortestTurn(float from, float to) { return std::remainder(to - from, 360.f); }
+static std::optional<Vec3> GroundAt(const Locator* spot) { return spot ? NavMesh::SamplePosition(spot->Position(), 1) : std::nullopt; }
 
 void MacroUnitAI::Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vector<std::string> validLocatorIds) {
     _unit = unit;
@@ -31,7 +34,6 @@ void MacroUnitAI::Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vecto
     _validLocatorIds = std::move(validLocatorIds);
     ServiceLocator::Populate(_speechBubbleManager, _gameStateManager, _unitManager);
     _lifetime = Behaviour()._totalLifetime;
-    _fullScale = Owner().Local().Scale;
 }
 
 const MacroStateAIData& MacroUnitAI::Behaviour() const { return *_unit->UnitData->_homesScreenAI; }
@@ -39,14 +41,28 @@ Locator* MacroUnitAI::CurrentLocator() const { return _currentLocator.Get(); }
 
 void MacroUnitAI::OnFrame() {
     _lifetimeTimer += Time::Delta();
-    Turn();
-    if (_currentState == AIState::Exiting)
-        return UpdateExit();
-    if (_presence < 1)
-        ShowPresence(_presence + Time::Delta() / APPEAR_TIME);
     if (_currentState == AIState::Spawned)
-        return Arrive();
+        GotoNextWaypointOrExit();
+    else if (_currentState == AIState::Moving || _currentState == AIState::Exiting)
+        UpdateWalk();
+    else
+        UpdateAtRest();
+}
 
+void MacroUnitAI::UpdateWalk() {
+    if (!_moveCommand || !_moveCommand->IsComplete)
+        return;
+    if (_currentState == AIState::Exiting)
+        return OnReadyToDespawn.Invoke(this);
+    if (std::exchange(_moveCommand, nullptr)->IsCanceled)
+        return GotoNextWaypointOrExit();
+    _currentState = AIState::AtLocation;
+    _wantedYaw = YawOf(_currentLocator->Rotation());
+    ResetEmoteTimer();
+}
+
+void MacroUnitAI::UpdateAtRest() {
+    Turn();
     if (_currentState == AIState::Emoting)
         _emoteTimer += Time::Delta();
     if (IsSpeaking())
@@ -59,26 +75,12 @@ void MacroUnitAI::OnFrame() {
     }
 }
 
-// Nobody walks yet. With a navigation mesh, a character comes from the entrance in Arrive, goes on to another spot where it now
-// looks around, and makes for the exit in StartExit.
-
-void MacroUnitAI::Arrive() {
-    WarpToIdleState(nullptr);
-    if (_currentState == AIState::Spawned)
-        return OnReadyToDespawn.Invoke(this);
-    ShowPresence(0);
-    OnAppearOrVanish.Invoke(this);
-    _unit->UnitAnimationController()->SetTrigger(GREETING);
-}
-
 void MacroUnitAI::UpdateAtLocation() {
     if (_lifetimeTimer > _lifetime)
         return StartExit();
     _nextWayPointTimer += Time::Delta();
-    if (_nextWayPointTimer > _nextWayPointTime) {
-        ResetWaypointTimer();
-        return LookAround();
-    }
+    if (_nextWayPointTimer > _nextWayPointTime)
+        return GotoNextWaypointOrExit();
     _emoteTimer += Time::Delta();
     if (_emoteTimer > _emoteTime) {
         ResetEmoteTimer();
@@ -86,36 +88,55 @@ void MacroUnitAI::UpdateAtLocation() {
     }
 }
 
-void MacroUnitAI::StartExit() {
-    _currentState = AIState::Exiting;
-    LookAtPlayer();
-    _unit->UnitAnimationController()->SetTrigger(GREETING);
+bool MacroUnitAI::GotoNextWaypoint() {
+    Locator* spot = GetRandomUnoccupiedLocator();
+    if (!spot)
+        return false;
+    const std::optional<Vec3> point = GroundAt(spot);
+    if (!point) {
+        Log::Error("locator is not on navmesh " + spot->Owner().Name());
+        return false;
+    }
+    WalkTo(spot, *point, true);
+    _currentState = AIState::Moving;
+    ResetWaypointTimer();
+    return true;
 }
 
-void MacroUnitAI::UpdateExit() {
-    if (_unit->UnitAnimationController()->IsPlaying())
-        return;
-    if (_presence == 1)
-        OnAppearOrVanish.Invoke(this);
-    ShowPresence(_presence - Time::Delta() / APPEAR_TIME);
-    if (_presence == 0)
+void MacroUnitAI::GotoNextWaypointOrExit() {
+    if (!GotoNextWaypoint())
+        StartExit();
+}
+
+void MacroUnitAI::StartExit() {
+    _moveCommand = nullptr;
+    _currentState = AIState::Exiting;
+    Locator* exit = nullptr;
+    _sceneLocator->TryGetRandomLocator(MacroUnitManagerBaseScript::EXIT, 0, exit);
+    if (const std::optional<Vec3> point = GroundAt(exit))
+        WalkTo(exit, *point, false);
+    else
         OnReadyToDespawn.Invoke(this);
 }
 
-void MacroUnitAI::ShowPresence(float share) {
-    const float SMALLEST = 0.02f;  // a figure needs some size to stand
-    _presence = std::clamp(share, 0.f, 1.f);
-    Owner().SetLocalScale(_fullScale * std::max(Eased(Ease::Back, _presence), SMALLEST));
+void MacroUnitAI::WalkTo(Locator* locator, Vec3 point, bool checkOccupied) {
+    _currentLocator = locator;
+    _moveCommand = std::make_shared<MoveCommand>();
+    _moveCommand->TargetDestination = point;
+    _moveCommand->CheckDestinationOccupiedOnUpdate = checkOccupied;
+    _unit->UnitAnimationController()->ResetAnimation();
+    _unit->StateMachine->GetState<MoveToTargetState>()->EnterMoveState(_moveCommand);
 }
 
 void MacroUnitAI::WarpToIdleState(Locator* locator) {
     if (!locator)
         locator = GetRandomUnoccupiedLocator();
-    if (!locator)
+    const std::optional<Vec3> point = GroundAt(locator);
+    if (!point)
         return;
     _currentLocator = locator;
     _currentState = AIState::AtLocation;
-    Owner().SetPosition(locator->Position());
+    Owner().SetPosition(*point);
     Owner().SetRotation(locator->Rotation());
     _wantedYaw = YawOf(locator->Rotation());
     ResetWaypointTimer();
@@ -141,14 +162,6 @@ void MacroUnitAI::ResetWaypointTimer() {
 void MacroUnitAI::ResetEmoteTimer() {
     _emoteTimer = 0;
     _emoteTime = RandomUtility::RandomInRange({Behaviour()._idleTimeMin, Behaviour()._idleTimeMax});
-}
-
-/// To one of the others; whoever draws himself turns back to what his spot faces.
-void MacroUnitAI::LookAround() {
-    if (Ref<::Unit> other = ListUtility::GetRandom(GetConversationUnits()); other && other != _unit)
-        LookAt(*other);
-    else
-        _wantedYaw = YawOf(_currentLocator->Rotation());
 }
 
 float MacroUnitAI::YawTowardsPlayer() const {

@@ -5,10 +5,11 @@ class GameStateManager;
 class Locator;
 class SpeechBubbleManager;
 struct MacroStateAIData;
+struct MoveCommand;
 struct StringIntDictionary;
 
-/// How a character spends its time at home: it takes a free spot, looks around, waves, talks, answers a tap, and leaves when its
-/// time is up. Switched off, it stays as it is.
+/// How a character spends its time at home: it walks from one free spot to the next, waves, talks, answers a tap, and leaves by the
+/// exit when its time is up. Switched off, it decides nothing.
 class MacroUnitAI : public Component {
     OBJECT(MacroUnitAI, Component)
 public:
@@ -17,8 +18,6 @@ public:
     enum class AIState { Spawned, Moving, Exiting, AtLocation, Emoting };
 
     Signal<MacroUnitAI*> OnReadyToDespawn;
-    /// It comes out of nothing, or goes there.
-    Signal<MacroUnitAI*> OnAppearOrVanish;
 
     /// `validLocatorIds`: the tags of the spots where it may stand.
     void Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vector<std::string> validLocatorIds);
@@ -31,7 +30,9 @@ public:
 
     /// Without a spot, to a free one; if there is none, nothing happens.
     void WarpToIdleState(Locator* locator);
-    /// Says goodbye and goes.
+    /// False if no spot is free.
+    bool GotoNextWaypoint();
+    void GotoNextWaypointOrExit();
     void StartExit();
     std::vector<Locator*> GetUnoccupiedLocators() const;
     Locator* GetRandomUnoccupiedLocator() const;
@@ -49,16 +50,15 @@ protected:
 
 private:
     const MacroStateAIData& Behaviour() const;
-    void Arrive();
+    void WalkTo(Locator* locator, Vec3 point, bool checkOccupied);
+    void UpdateWalk();
+    void UpdateAtRest();
     void UpdateAtLocation();
-    void UpdateExit();
     void TakePartInConversation();
-    void LookAround();
     void LookAt(const ::Unit& other);
     void LookAtPlayer();
     float YawTowardsPlayer() const;
     void Turn();
-    void ShowPresence(float share);
     void ResetWaypointTimer();
     void ResetEmoteTimer();
 
@@ -68,11 +68,9 @@ private:
     SpeechBubbleManager* _speechBubbleManager = nullptr;
     Ref<LocatorSet> _sceneLocator;
     Ref<Locator> _currentLocator;
+    std::shared_ptr<MoveCommand> _moveCommand;
     std::vector<std::string> _validLocatorIds;
     float _nextWayPointTimer = 0, _nextWayPointTime = 0, _emoteTimer = 0, _emoteTime = 0, _lifetimeTimer = 0, _lifetime = 0;
     AIState _currentState = AIState::Spawned;
-
     float _wantedYaw = 0;
-    float _presence = 1;  // 0 is gone, 1 all there
-    Vec3 _fullScale{1};
 };

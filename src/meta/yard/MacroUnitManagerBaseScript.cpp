@@ -7,7 +7,6 @@
 #include "combat/units/LocatorSet.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
-#include "engine/render/Particles.h"
 #include "meta/yard/NametagPanel.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
@@ -15,7 +14,7 @@
 #include "model/units/UnitData.h"
 #include "ui/UIManager.h"
 
-FIELDS(MacroUnitManagerBaseScript, _unitLocatorSet, _sparkleTemplate)
+FIELDS(MacroUnitManagerBaseScript, _unitLocatorSet)
 
 void MacroUnitManagerBaseScript::Init() {
     _hasInit = true;
@@ -125,7 +124,6 @@ MacroUnitAI* MacroUnitManagerBaseScript::Place(Object& figure, const UnitData* u
     auto* character = figure.GetOrAdd<MacroUnitAI>();
     character->Initialize(unit, _unitLocatorSet.Get(), GetValidLocatorIds());
     character->OnReadyToDespawn.AddListener(this, &MacroUnitManagerBaseScript::DespawnCharacter);
-    character->OnAppearOrVanish.AddListener(this, &MacroUnitManagerBaseScript::Sparkle);
     if (arrival.SpawnOnScreen)
         character->WarpToIdleState(arrival.SpawnOnLocator.Get());
     if (arrival.OverrideLifetime)
@@ -135,10 +133,6 @@ MacroUnitAI* MacroUnitManagerBaseScript::Place(Object& figure, const UnitData* u
         _nameTagPanel->SpawnNametag(unit, NametagPanel::NametagType::Normal, nullptr, arrival.OverrideLabel);
     _characters.emplace_back(character);
     return character;
-}
-
-void MacroUnitManagerBaseScript::Sparkle(MacroUnitAI* character) {
-    _sparkleTemplate.Instantiate(&Owner())->Owner().SetPosition(character->Unit()->Position());
 }
 
 void MacroUnitManagerBaseScript::DespawnCharacter(MacroUnitAI* character) {

@@ -7,7 +7,6 @@
 class AccountManager;
 class ClientStaticDataManager;
 class NametagPanel;
-class Particles;
 struct Character;
 struct SkinData;
 
@@ -16,7 +15,7 @@ class MacroUnitManagerBaseScript : public Component {
     OBJECT(MacroUnitManagerBaseScript, Component)
 public:
     // The tags of the scene's locators.
-    static constexpr const char *ENTRANCE = "entrance", *EDGE_UPPER = "pointa_upper", *POINT_LOWER = "pointb",
+    static constexpr const char *ENTRANCE = "entrance", *EXIT = "exit", *EDGE_UPPER = "pointa_upper", *POINT_LOWER = "pointb",
                                 *POINT_UPPER = "pointb_upper";
     /// Seconds between two looks for a visitor.
     static constexpr float SPAWN_TIME = 10;
@@ -70,10 +69,8 @@ protected:
 private:
     MacroUnitAI* Place(Object& figure, const UnitData* unitDef, const Arrival& arrival);
     bool ShowsNameTags() const;
-    void Sparkle(MacroUnitAI* character);
 
     Ref<LocatorSet> _unitLocatorSet;
-    TemplateOf<Particles> _sparkleTemplate;
 
     float _spawnTimer = 0;
     std::vector<Ref<MacroUnitAI>> _characters;
