@@ -133,5 +133,5 @@ TEST_F(DashStateTest, AnEffectSendsItsTargetToALocatorAnAimOrSomeWayOff) {
     }
     data._moveToPositionLocator = "nowhere";
     EXPECT_FALSE(apply(EffectType::MoveToMapLocator));
-    EXPECT_TRUE(ExpectLog("map locator nowhere not found"));
+    EXPECT_TRUE(TookError("map locator nowhere not found"));
 }

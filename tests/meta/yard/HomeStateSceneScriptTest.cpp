@@ -28,38 +28,51 @@ TEST_F(HomeStateSceneScriptTest, ThreeStandThereAtFirstAndVisitorsComeUntilTheYa
         EXPECT_EQ(Present().size(), expected);
     }
     std::set<const Locator*> spots;
-    for (const Ref<MacroUnitAI>& character : Yard().Characters()) {
-        EXPECT_EQ(character->Unit()->Position(), character->CurrentLocator()->Position());
+    for (const Ref<MacroUnitAI>& character : Yard().Characters())
         spots.insert(character->CurrentLocator());
-    }
     EXPECT_EQ(spots.size(), 5u);
     EXPECT_EQ(TextsOf<NametagPanel>().size(), 5u);
 }
 
-TEST_F(HomeStateSceneScriptTest, AVisitorWavesAndGoesWhenHisTimeIsUpAndTheChosenStay) {
-    for (UnitData* unit : {Records->Get<UnitData>("odo"), Records->Get<UnitData>("durgan")})
-        unit->_homesScreenAI->_totalLifetime = 3;
+TEST_F(HomeStateSceneScriptTest, AVisitorWalksInGoesFromSpotToSpotAndWalksOutWhileTheChosenStay) {
+    for (MacroStateAIData* behaviour : {&BehaviourOf("odo"), &BehaviourOf("durgan")}) {
+        behaviour->_totalLifetime = 20;
+        behaviour->_locationTimeMin = behaviour->_locationTimeMax = 1;
+    }
     EnterWith({"odo"});
-    Account->SetHomeScreenMaxCharacters(1);
     Start(Yard().SpawnCharacter(Account->GetCharacterByUnitID("durgan", true), {}));
-    Robot::Run(3.5f);
-    EXPECT_EQ(Who("durgan").CurrentState(), MacroUnitAI::AIState::Exiting);
-    EXPECT_EQ(MotionOf("durgan"), "Wave");
-    EXPECT_EQ(Who("odo").GetConversationUnits().size(), 1u);
-    Robot::Run(2.5f);
+    Account->SetHomeScreenMaxCharacters(1);
+    StepUntil([&] { return Yard().GetMacroUnit("durgan"); });
+    EXPECT_LT(PixelOf("durgan").x, -100);
+
+    std::set<const Locator*> spots;
+    Vec3 last = Who("durgan").Unit()->Position();
+    float lastSeen = 0;
+    for (int frame = 0; frame < 1200 && Yard().GetMacroUnit("durgan"); frame++, Robot::Run(1 / 30.f)) {
+        const MacroUnitAI& visitor = Who("durgan");
+        const Vec3 now = visitor.Unit()->Position();
+        ASSERT_LT(glm::distance(std::exchange(last, now), now), 0.2f);
+        lastSeen = PixelOf("durgan").x;
+        if (visitor.CurrentState() == MacroUnitAI::AIState::AtLocation) {
+            ASSERT_LT(glm::distance(now, visitor.CurrentLocator()->Position()), 0.05f);
+            spots.insert(visitor.CurrentLocator());
+        } else if (visitor.CurrentState() == MacroUnitAI::AIState::Exiting)
+            ASSERT_EQ(Who("odo").GetConversationUnits().size(), 1u);
+    }
+    EXPECT_GT(spots.size(), 2u);
+    EXPECT_GT(lastSeen, 1380);
     EXPECT_EQ(Present(), Texts{"odo"});
     EXPECT_EQ(TextsOf<NametagPanel>(), Texts{"Odo"});
     EXPECT_EQ(CountUnits(), 1u);
 }
 
-TEST_F(HomeStateSceneScriptTest, AVisitorWhoFindsNoFreeSpotIsNeverSeen) {
+TEST_F(HomeStateSceneScriptTest, AVisitorWhoFindsNoFreeSpotWalksThrough) {
     Records->Get<UnitData>("odo")->_radius = 100;
     EnterWith({"odo"});
     Account->SetHomeScreenMaxCharacters(1);
-    for (int frame = 0; frame < 330; frame++) {
-        Robot::Run(1 / 30.f);
-        ASSERT_EQ(Present(), Texts{"odo"});
-    }
+    Robot::Run(10);
+    ASSERT_EQ(Present().size(), 2u);
+    EXPECT_EQ(Yard().Characters().back()->CurrentState(), MacroUnitAI::AIState::Exiting);
 }
 
 TEST_F(HomeStateSceneScriptTest, ThereIsASpotForEveryHeroAndPetOfTheGame) {
