@@ -17,7 +17,7 @@ void NavMeshRenderer::EnableWalkableAreaVisual(bool enable, std::optional<Color>
 void NavMeshRenderer::RegenerateNavMeshVisual(World::Shapes& shapes) {
     if (!ActiveAndEnabled())
         return;
-    const Vec3 lift(0, 0.03f, 0);  // or the floor shows through
+    const Vec3 lift(0, 0.07f, 0);  // above cobbles and inlays
     const auto [vertices, indices] = NavMesh::CalculateTriangulation();
     const auto corner = [&](size_t i) { return vertices[size_t(indices[i])] + lift; };
     for (size_t i = 0; i < indices.size(); i += 3)

@@ -196,7 +196,8 @@ RayHit Raycast(Vec3 from, Vec3 way, float distance, uint32_t layers) {
     return hits.empty() ? RayHit() : hits.front();
 }
 
-/// Of a box with round edges. Neither shape has a dent, so it can always move on as far as the plane between their nearest points.
+/// Of a box with round edges. Neither shape has a dent, so it can always move on as far as the plane between their nearest
+/// points.
 static RayHit SweepAgainst(Collider& collider, Vec3 from, Vec3 half, float radius, Vec3 way, float distance) {
     constexpr int ROUNDS = 32;
     constexpr float CONTACT = 0.001f;

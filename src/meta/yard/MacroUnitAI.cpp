@@ -19,14 +19,16 @@
 FIELDS(MacroUnitAI)
 
 static constexpr std::string_view TALKING = "Talk";
-static constexpr float EMOTE_TIME = 2;  // seconds
-static constexpr float TURN_SPEED = 200;                     // degrees a second
-static constexpr float MOST_AVERTED = 65;                    // degrees: as on a stage, nobody turns his back to the player
+static constexpr float EMOTE_TIME = 2;     // seconds
+static constexpr float TURN_SPEED = 200;   // degrees a second
+static constexpr float MOST_AVERTED = 65;  // degrees: as on a stage, nobody turns his back to the player
 
 static float YawOf(Vec3 way) { return glm::degrees(std::atan2(way.x, way.z)); }
 static float YawOf(Quat rotation) { return YawOf(rotation * Vec3(0, 0, 1)); }
 static float ShortestTurn(float from, float to) { return std::remainder(to - from, 360.f); }
-static std::optional<Vec3> GroundAt(const Locator* spot) { return spot ? NavMesh::SamplePosition(spot->Position(), 1) : std::nullopt; }
+static std::optional<Vec3> GroundAt(const Locator* spot) {
+    return spot ? NavMesh::SamplePosition(spot->Position(), 1) : std::nullopt;
+}
 
 void MacroUnitAI::Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vector<std::string> validLocatorIds) {
     _unit = unit;

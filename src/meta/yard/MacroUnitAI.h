@@ -8,8 +8,8 @@ struct MacroStateAIData;
 struct MoveCommand;
 struct StringIntDictionary;
 
-/// How a character spends its time at home: it walks from one free spot to the next, waves, talks, answers a tap, and leaves by the
-/// exit when its time is up. Switched off, it decides nothing.
+/// How a character spends its time at home: it walks from one free spot to the next, waves, talks, answers a tap, and leaves by
+/// the exit when its time is up. Switched off, it decides nothing.
 class MacroUnitAI : public Component {
     OBJECT(MacroUnitAI, Component)
 public:

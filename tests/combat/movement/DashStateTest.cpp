@@ -1,5 +1,6 @@
 #include "combat/movement/DashState.h"
 #include "combat/effects/Effect.h"
+#include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/PushpullState.h"
 #include "core/services/ServiceLocator.h"
 #include "model/abilities/DashAnimationData.h"
@@ -15,7 +16,8 @@ struct DashStateTest : MovementTest {
              "_abilityTargeting": {"_targetType": "GroundPosFromSelf", "_shape": "Cone", "_coneAngle": 360, "_abilityRange": 1,
                "_targetRequirements": [{"_type": "MatchesAfiiliation", "_targetAffiliation": "Enemy"}]},
              "_abilityEffect": {"_calculationType": "FixedAmount", "_critType": "Never", "_effectValue": -1}}]},
-          {"PushpullAnimationData": "shove", "_distance": 3, "_speed": 10, "_moveCurve": [[0, 1]], "_endTimeDelaySeconds": 0.5}])") {}
+          {"PushpullAnimationData": "shove", "_distance": 3, "_speed": 10, "_moveCurve": [[0, 1]], "_endTimeDelaySeconds": 0.5}])") {
+    }
 
     DashAnimationData& Charge = *Get<DashAnimationData>("charge");
     PushpullAnimationData& Shove = *Get<PushpullAnimationData>("shove");
@@ -92,8 +94,9 @@ TEST_F(DashStateTest, APushEndsAtItsDistanceAWallOrTheSourceWhateverItsCurve) {
         float From, Distance;
         Curve Pace;
         float To;
-    } cases[] = {{0, 3, Curve::Constant(1), 3},       {2, 3, Curve::Constant(1), 4},         {3, -5, Curve::Constant(1), -0.2f},
-                 {-0.5f, -5, Curve::Constant(1), -0.5f}, {0, 3, Curve::Linear(0, 1, 1, 0), 3}, {0, 3, Curve::Linear(0, 0, 1, 1), 0}};
+    } cases[] = {{0, 3, Curve::Constant(1), 3},        {2, 3, Curve::Constant(1), 4},
+                 {3, -5, Curve::Constant(1), -0.2f},   {-0.5f, -5, Curve::Constant(1), -0.5f},
+                 {0, 3, Curve::Linear(0, 1, 1, 0), 3}, {0, 3, Curve::Linear(0, 0, 1, 1), 0}};
     for (const auto& one : cases) {
         target->Owner().SetPosition({one.From, 0, 0});
         Shove._distance = one.Distance;
@@ -115,18 +118,22 @@ TEST_F(DashStateTest, WhoDashesIsNotPushedThoughTheEffectCounts) {
 }
 
 TEST_F(DashStateTest, AnEffectSendsItsTargetToALocatorAnAimOrSomeWayOff) {
-    Unit *unit = Friend({0, 0, 0}), *aim = Foe({-3, 0, 2});
+    Unit* unit = Friend({0, 0, 0});
+    const auto aim = GroundPositionFocus::At({-3, 0, 2});
     EffectData data;
     data._dashAnimationData = &Charge;
     data._localOffset = {0, 0, -1};
     data._moveToPositionLocator = "enemy";
     const auto apply = [&](EffectType type) {
         data._effectType = type;
-        return EffectFactory::CreateEffect({.Source = unit, .Caster = unit, .Target = unit, .AimingTargets = {aim}}, data)->Apply();
+        return EffectFactory::CreateEffect({.Source = unit, .Caster = unit, .Target = unit, .AimingTargets = {aim}}, data)
+            ->Apply();
     };
-    for (auto [type, place] : {std::pair(EffectType::MoveToMapLocator, Vec3(3.6f, 0, -0.7f)),
-                               {EffectType::MoveToAimingTarget, {-3, 0, 1}},
-                               {EffectType::MoveToLocalOffset, {-3, 0, 0}}}) {
+    for (auto [type, place] :
+         {std::pair(EffectType::MoveToMapLocator, Vec3(3.6f, 0, -0.7f)),
+          {EffectType::MoveToAimingTarget, {-3, 0, 1}},
+          {EffectType::MoveToLocalOffset, {-3, 0, 1 + (-1 + 0.4f) / std::sqrt(3.f)}}}) {  // by its radius and scale
+        unit->SetForward({0, 0, 1});
         EXPECT_TRUE(apply(type));
         Run(0.7f);
         EXPECT_TRUE(IsAt(unit->Position(), place));

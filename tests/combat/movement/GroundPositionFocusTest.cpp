@@ -40,8 +40,10 @@ TEST_F(DangerTest, WarningsAreIgnoredOnlyBesideARealTell) {
         circle._coneAngle = 360;
         circle._abilityRange = 1;
         circle._tellRenderType = kind;
-        auto tell = std::make_shared<RedZonePayload>(RedZonePayload{
-            .OverrideScale = 2, .Caster = Foe(at), .Payload = &payload, .GetTargetPositionsAction = [=] { return std::vector{at}; }});
+        auto tell = std::make_shared<RedZonePayload>(
+            RedZonePayload{.OverrideScale = 2, .Caster = Foe(at), .Payload = &payload, .GetTargetPositionsAction = [=] {
+                               return std::vector{at};
+                           }});
         zones.AddTell(tell);
         return tell;
     };

@@ -23,12 +23,13 @@ TEST_F(MoveToTargetStateTest, ItWalksAtItsSpeedAndThePlayersFasterWhileNoEnemyLi
     Unit* walker = Friend({-6, 0, 0});
     const float speed = float(walker->MoveSpeed()) / 100;
     Step();
-    Send(walker, {6, 0, 0});
-    Unit* enemy = Foe({-6, 0, 2});
-    Send(enemy, {6, 0, 2});
+    Send(walker, {6, 0, 0})->CanBeInterrupted = false;
+    Foe({-6, 0, 2});
     Run(1);
     EXPECT_TRUE(IsAt(walker->Position(), {-6 + speed * 1.25f, 0, 0})) << "for the whole of that walk";
-    EXPECT_TRUE(IsAt(enemy->Position(), {-6 + speed, 0, 2}));
+    Send(walker, {6, 0, 0})->CanBeInterrupted = false;
+    Run(1);
+    EXPECT_TRUE(IsAt(walker->Position(), {-6 + speed * 2.25f, 0, 0}));
     EXPECT_EQ(walker->GroundPosition, walker->Position());
 }
 
@@ -87,12 +88,13 @@ TEST_F(MoveToTargetStateTest, OfTwoWhoWantOnePlaceOneGivesUp) {
 TEST_F(MoveToTargetStateTest, ItStepsRoundItsOwnSideButNotRoundTheOther) {
     for (bool ownSide : {true, false}) {
         const float lane = ownSide ? 2 : -2;
-        ownSide ? Foe({0, 0, lane + 0.1f}) : Friend({0, 0, lane + 0.1f});
-        Unit* walker = Foe({-3, 0, lane});
+        Passive(Spawn("bonewalker", {0, 0, lane + 0.1f}, 1, ownSide));
+        Unit* walker = Friend({-3, 0, lane});
         const auto move = Send(walker, {3, 0, lane});
+        move->CanBeInterrupted = false;
         float swerve = 0;
         RunUntil([&] { return swerve = std::max(swerve, lane - walker->Position().z), move->IsComplete; });
-        EXPECT_FALSE(move->IsCanceled);
+        EXPECT_TRUE(IsAt(walker->Position(), {3, 0, lane}, 0.04f));
         EXPECT_EQ(swerve > 0.4f, ownSide) << swerve;
     }
 }

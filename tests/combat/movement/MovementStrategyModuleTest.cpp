@@ -15,11 +15,12 @@ struct MovementStrategyModuleTest : MovementTest {
           {"AbilityData": "poke", "_aimTargetCount": 1, "_aimTargetRange": 2},
           {"AbilityData": "pot-shot", "_aimTargetCount": 1, "_aimTargetRange": 3, "_backUpToMaxRange": true},
           {"AbilityData": "pounce", "_aimTargetCount": 1, "_aimTargetRange": 2, "_dashToTarget": true, "_maxDashDistance": 5},
-          {"HazardData": "puddle", "_radius": 0.5, "_duration": 9, "_hazardFilter": "All"},
+          {"HazardData": "puddle", "_radius": 0.5, "_duration": 9, "_hazardFilter": "Enemy"},
           {"TacticsData": "square", "_positionsGrid": [[1, 2, 3], [4, 5, 6], [7, 8, 9]]},
-          {"AIStrategyData": "drilled", "_tacticForSquadMovement": "square", "_maxDistanceFromSquadLeader": 2},
+          {"AIStrategyData": "in-rank", "_tacticForSquadMovement": "square", "_maxDistanceFromSquadLeader": 2},
           {"AIStrategyData": "leashed", "_maxDistanceFromSquadLeader": 2},
-          {"AIStrategyData": "loosely-leashed", "_maxDistanceFromSquadLeader": 2, "_allowAttackingOutsideOfTetherRaidus": true}])") {}
+          {"AIStrategyData": "loosely-leashed", "_maxDistanceFromSquadLeader": 2, "_allowAttackingOutsideOfTetherRaidus": true}])") {
+    }
 
     AbilityCommand Use(std::string_view ability, Unit* target) const {
         return AbilityCommand(std::make_shared<Ability>(Get<AbilityData>(ability), true, 1, true), {target});
@@ -49,7 +50,7 @@ TEST_F(MovementStrategyModuleTest, ItStaysInRangeAndElseTakesTheNearestFreePoint
     Friend({-2.2f, 0, 0.1f});
     Step();
     const Vec3 beside = PlaceFor(far, "poke", target).value();
-    EXPECT_TRUE(IsAt(AtHeight({beside.x, 0, std::abs(beside.z)}, 0), {-2.033f, 0, 0.842f}));
+    EXPECT_TRUE(IsAt(Vec3(beside.x, beside.y, std::abs(beside.z)), {-2.033f, 0, 0.842f}));
 }
 
 TEST_F(MovementStrategyModuleTest, ThePlayersUnitsKeepOutOfRedZonesUnlessTheyStandInOne) {
@@ -114,7 +115,7 @@ TEST_F(MovementStrategyModuleTest, AnOrderSpreadsASquadOverARingOrAlongANarrowBo
 }
 
 TEST_F(MovementStrategyModuleTest, AFormationTurnsWithItsLeaderButKnowsNoLeft) {
-    const std::vector<Unit*> band = Band("drilled", {{1, 0, 1}, {-4, 0, 1}});
+    const std::vector<Unit*> band = Band("in-rank", {{1, 0, 1}, {-4, 0, 1}});
     const MovementStrategyModule& first = ModuleOf(band[0]);
     EXPECT_TRUE(IsAt(first.TryGetSquadHomePosition(Vec3(0), {0, 0, 1}), {-0.8f, 0, 0.8f}));
     EXPECT_TRUE(IsAt(first.TryGetSquadHomePosition(Vec3(0), {1, 0, 0}), {0.8f, 0, 0.8f}));

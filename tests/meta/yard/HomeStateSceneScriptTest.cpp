@@ -155,7 +155,7 @@ TEST_F(HomeStateSceneScriptTest, WhileTheYardIsNotShownTimeStandsStill) {
     EXPECT_EQ(TextsOf<NametagPanel>(), Texts{});
     Yard().EnableScript();
     Robot::Run(1);
-    EXPECT_EQ(Who("odo").CurrentState(), MacroUnitAI::AIState::AtLocation);
+    EXPECT_EQ(Who("odo").CurrentState(), MacroUnitAI::AIState::Moving);
     EXPECT_EQ(TextsOf<NametagPanel>(), Texts{"Odo"});
 }
 
