@@ -210,7 +210,7 @@ UnitCommands UnitStrategyDriver::TryBuildUnitCommandForStrat(const AIStrategyEnt
     case MoveToSpawnPosition: move = BuildMoveToSpawnPosition(); break;
     case MoveToSquadHomePos: move = BuildMoveToSquadHome(); break;
     case UpdateAttackFocus:
-        if (!CurrentFocusAttackableTarget())
+        if (!_currentFocusAttackableTarget || !_currentFocusAttackableTarget->IsAlive())
             UpdateFocuses();
         break;
     default: return BuildAbilityAction(entry._action);

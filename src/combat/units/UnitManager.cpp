@@ -96,7 +96,7 @@ void UnitManager::Clear(bool clearTracker) {
 
 int UnitManager::FramePhase() const { return FrameOrder::Units; }
 
-void UnitManager::OnFrame() {
+void UnitManager::Tick() {
     if (Encounters().IsPaused())
         return;
     for (const std::shared_ptr<Squad>& squad : Squads())

@@ -52,6 +52,9 @@ public:
     /// Destroys all units, and tells nobody of the single ones.
     void Clear(bool clearTracker);
 
+    /// The battle's step, which every frame takes.
+    void Tick();
+
     /// Without a squad, those of one kind form one.
     std::vector<Unit*> SpawnUnits(const std::vector<UnitWrapperData>& units, const std::string& mapLocator,
                                   const std::shared_ptr<Squad>& squad, bool readyForCombat, bool playerControlled);
@@ -91,7 +94,7 @@ public:
 
 protected:
     int FramePhase() const override;
-    void OnFrame() override;
+    void OnFrame() override { Tick(); }
 
 private:
     EncounterManager& Encounters();
