@@ -1,5 +1,5 @@
 #include "combat/units/UnitManager.h"
-#include "engine/scene/Scene.h"
+#include "engine/scene/Object.h"
 #include "tests/combat/Arena.h"
 #include <benchmark/benchmark.h>
 

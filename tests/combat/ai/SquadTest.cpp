@@ -101,7 +101,8 @@ TEST_F(SquadTest, AutoplayKeepsAHealUntilSomebodyIsHurt) {
     Passive(Enemy("hollow-king", {4, 0, 0}));
     ServiceLocator::Get<BattleInputManager>()->Autoplay = true;
     int casts = 0;
-    Heroes[0]->OnActiveAbilityExecuted.AddListener([&](Unit*) { casts++; });
+    Referable listener;
+    Heroes[0]->OnActiveAbilityExecuted.AddListener(&listener, [&](Unit*) { casts++; });
     ASSERT_TRUE(RunUntil([&] { return Heroes[0]->CanExecuteActiveAbility(); }));
     Run(2);
     EXPECT_EQ(casts, 0);

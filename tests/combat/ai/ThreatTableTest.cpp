@@ -23,7 +23,8 @@ TEST_F(ThreatTableTest, ThreatGoesByTheRatingWithHalvesToEven) {
 
 TEST_F(ThreatTableTest, TheTopChangesOnlyWhenItIsOutdone) {
     std::vector<Unit*> tops;
-    Table->OnHighestThreatChanged.AddListener([&](Unit* top) { tops.push_back(top); });
+    Referable listener;
+    Table->OnHighestThreatChanged.AddListener(&listener, [&](Unit* top) { tops.push_back(top); });
     Table->AddThreat(Tank, 10);
     Table->AddThreat(Healer, 10);
     EXPECT_EQ(tops, std::vector{Tank});

@@ -94,12 +94,17 @@ TEST_F(UnitStrategyDriverTest, TargetsAreRankedByTheAbilityOrElseByTheProfile) {
     const Ability& ability = *enemy->Abilities()[0];
     AbilityData* data = Get<AbilityData>("sling-mud");
     auto best = [&](int count) {
-        return enemy->StrategyDriver->PickBestTargets(enemy->StrategyDriver->GetTargetsForAbility(ability, false), ability, count, false).Values();
+        return enemy->StrategyDriver
+            ->PickBestTargets(enemy->StrategyDriver->GetTargetsForAbility(ability, false), ability, count, false)
+            .Values();
     };
     using enum TargetPriorityOverride;
-    for (auto& [priority, ranked] : {std::pair(None, List{healer, tank, archer}), {Closest, {archer, tank, healer}},
-                                     {Farthest, {healer, tank, archer}}, {PreferTanks, {tank, archer, healer}},
-                                     {PreferHealers, {healer, archer, tank}}, {PreferRanged, {archer, healer, tank}}}) {
+    for (auto& [priority, ranked] : {std::pair(None, List{healer, tank, archer}),
+                                     {Closest, {archer, tank, healer}},
+                                     {Farthest, {healer, tank, archer}},
+                                     {PreferTanks, {tank, archer, healer}},
+                                     {PreferHealers, {healer, archer, tank}},
+                                     {PreferRanged, {archer, healer, tank}}}) {
         data->_aimTargetPriorityOverride = priority;
         EXPECT_EQ(best(5), ranked) << MemberName(priority);
         EXPECT_EQ(best(1), List{ranked[0]});
@@ -115,7 +120,9 @@ TEST_F(UnitStrategyDriverTest, TheHurtComeBeforeTheWholeAndHeroesBeforeSummons) 
     summon->HitPointsStat()->SetCurrent(1);
     tank->HitPointsStat()->ApplyDelta(-101);
     frail->HitPointsStat()->ApplyDelta(-100);
-    auto ranked = [&](AllyTargetingPriority by) { return whole->StrategyDriver->PickBestTargets(by, Units->Units(), 4, false).Values(); };
+    auto ranked = [&](AllyTargetingPriority by) {
+        return whole->StrategyDriver->PickBestTargets(by, Units->Units(), 4, false).Values();
+    };
     EXPECT_EQ(ranked(AllyTargetingPriority::MostMissingHp), (List{tank, frail, summon, whole}));
     EXPECT_EQ(ranked(AllyTargetingPriority::MostMissingHpPerecent), (List{frail, tank, summon, whole}));
 }
@@ -179,7 +186,8 @@ TEST_F(UnitStrategyDriverTest, AMoveFromACastStrikesAndComesBack) {
     const Unit* hero = Passive(Hero("brannoc", {-3, 0, 0}));
     const Unit* enemy = Passive(Enemy("bog-troll", {1.5f, 0, 0}));
     Step();
-    hero->StrategyDriver->DoMoveCommandFromCastEffect(Vec3(0), nullptr, true, Get<AbilityData>("mace-blow"), true, nullptr, true, nullptr);
+    hero->StrategyDriver->DoMoveCommandFromCastEffect(Vec3(0), nullptr, true, Get<AbilityData>("mace-blow"), true, nullptr, true,
+                                                      nullptr);
     Run(4);
     EXPECT_LT(enemy->NormalizedHealthRemaining(), 1);
     EXPECT_NEAR(hero->Position().x, -3, 0.05);

@@ -52,7 +52,8 @@ TEST_F(UnitManagerTest, TheMainTanksPlaceGoesToATankThenToAMeleeFighterThenToAny
 TEST_F(UnitManagerTest, TheDeadAreCountedAndOnlyBossesAndHeroesStayLying) {
     const Ref<Unit> hero = Hero("brannoc", {}), gnasher = Enemy("gnasher", {2, 0, 0}), boss = Enemy("mother-mire", {4, 0, 0});
     int removed = 0;
-    Units->OnUnitRemoved.AddListener([&](Unit*) { removed++; });
+    Referable listener;
+    Units->OnUnitRemoved.AddListener(&listener, [&](Unit*) { removed++; });
     for (Unit* unit : Units->Units())
         unit->Die();
     Run(4.9f, 0.1f);
@@ -92,12 +93,16 @@ TEST_F(UnitManagerTest, FiltersChooseTheirTargets) {
         std::vector<TargetingFilter> filters(1);
         filters[0]._type = type;
         prepare(filters[0]);
-        return Units->Units().Filter([&](Unit* unit) { return UnitManager::ValidTargetForUnitAbility(*unit, *caster, filters); }).Values();
+        return Units->Units()
+            .Filter([&](Unit* unit) { return UnitManager::ValidTargetForUnitAbility(*unit, *caster, filters); })
+            .Values();
     };
     using enum TargetFilter;
     using List = std::vector<Unit*>;
-    for (auto& [side, units] : {std::pair(TargetAffiliation::Enemy, List{enemy}), {TargetAffiliation::SquadmateAlly, {caster, mate}},
-                                {TargetAffiliation::AllyNotSelf, {mate, ally}}, {TargetAffiliation::None, {}}})
+    for (auto& [side, units] : {std::pair(TargetAffiliation::Enemy, List{enemy}),
+                                {TargetAffiliation::SquadmateAlly, {caster, mate}},
+                                {TargetAffiliation::AllyNotSelf, {mate, ally}},
+                                {TargetAffiliation::None, {}}})
         EXPECT_EQ(passing(MatchesAfiiliation, [&](auto& f) { f._targetAffiliation = side; }), units);
     EXPECT_EQ(passing(AboveOrEqualStatPercent, [](auto& f) { f._invertSelection = true; }), List{mate});
     EXPECT_EQ(passing(MinimumRange, [](auto& f) { f._range = 6; }), List{enemy});

@@ -16,7 +16,9 @@
 
 struct UnitTest : BattleTest {
     void SetUp() override { Begin(); }
-    static float CooldownOf(const Unit* unit, size_t ability) { return unit->Abilities()[ability]->AbilityInfo.CooldownRemaining; }
+    static float CooldownOf(const Unit* unit, size_t ability) {
+        return unit->Abilities()[ability]->AbilityInfo.CooldownRemaining;
+    }
 };
 
 TEST_F(UnitTest, AHeroFightsWithTheStatsThatHisPageShows) {
@@ -30,7 +32,8 @@ TEST_F(UnitTest, AHeroFightsWithTheStatsThatHisPageShows) {
 
     const std::vector<BuffData*> stars = CharacterStats::GetTierBuffs(character.get(), *Records);
     for (StatType stat : {StatType::HitPoints, StatType::PhysicalPower, StatType::BlockAmountRating})
-        EXPECT_EQ(hero->Stats.Current(stat), CharacterStats::GetStatValueWithEquipment(character.get(), stat, 7, *Records, &stars));
+        EXPECT_EQ(hero->Stats.Current(stat),
+                  CharacterStats::GetStatValueWithEquipment(character.get(), stat, 7, *Records, &stars));
     EXPECT_EQ(hero->BakedStatBuffs.size(), 1u);
     EXPECT_FALSE(hero->Buffs->HasBuff(stars.at(0)));
     EXPECT_FLOAT_EQ(hero->Radius(), 1);
