@@ -48,6 +48,6 @@ void Ability::SetSides() {
     const bool inverted = filter->_invertSelection, isPlayers = AbilityInfo.IsPlayerControlled;
     TargetsAllies = (side == PlayerControlled && isPlayers) || side == Ally || side == SquadmateAlly || side == AllyNotSelf ||
                     (inverted && side == Enemy);
-    TargetsEnemies = side == Enemy || (side == Ally && inverted) || (side == PlayerControlled && !isPlayers);
+    TargetsEnemies = (side == Enemy && !inverted) || (side == Ally && inverted) || (side == PlayerControlled && !isPlayers);
     TargetsSquad = side == SquadmateAlly;
 }

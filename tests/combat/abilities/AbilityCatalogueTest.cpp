@@ -1,0 +1,377 @@
+#include "battle/encounters/EncounterDirectorSquad.h"
+#include "battle/encounters/EncounterManager.h"
+#include "combat/abilities/AbilityUtils.h"
+#include "combat/abilities/HazardManager.h"
+#include "combat/ai/ThreatTable.h"
+#include "combat/ai/UnitStrategyDriver.h"
+#include "combat/effects/Buff.h"
+#include "combat/effects/BuffSimulation.h"
+#include "combat/effects/StatEffect.h"
+#include "combat/movement/UnitStateMachine.h"
+#include "core/services/ServiceLocator.h"
+#include "engine/base/Ground.h"
+#include "engine/base/MemberName.h"
+#include "model/abilities/BuffData.h"
+#include "model/abilities/GodAbilityData.h"
+#include "model/abilities/HazardData.h"
+#include "model/abilities/ProjectileData.h"
+#include "model/abilities/PushpullAnimationData.h"
+#include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/globals/CombatGlobalsData.h"
+#include "model/globals/GlobalsData.h"
+#include "model/units/UnitData.h"
+#include "tests/combat/abilities/PracticeGround.h"
+#include <map>
+#include <set>
+
+namespace {
+
+constexpr int LEVEL = 10, HEALTH = 100000;
+
+/// One entry of what docs/world.md says that an ability does.
+struct Promise {
+    const EffectData* Effect;
+    const AbilityTargeting* Targeting;
+};
+
+void Collect(const AbilityPayload& payload, std::vector<Promise>& promises) {
+    if (payload._abilityEffect->_effectType != EffectType::Projectile)
+        return promises.push_back({payload._abilityEffect.get(), AbilityUtils::OwnTargeting(payload)});
+    for (const ProjectileData* projectile : payload._abilityEffect->_projectiles.list)
+        for (const AbilityPayload& carried : projectile->_payloads)
+            Collect(carried, promises);
+}
+
+/// All that befell one unit.
+struct Witness : Referable {
+    explicit Witness(Unit* unit)
+        : Who(unit)
+        , StoodAt(unit->Position()) {
+        for (const auto& [type, stat] : unit->Stats.Stats())
+            StatsBefore[type] = stat->Max();
+        unit->OnRecieveHpStatEffect.AddListener(this, &Witness::OnHitPoints);
+        unit->Buffs->OnBuffAdded.AddListener(this, &Witness::OnBuff);
+    }
+    void OnHitPoints(const StatEffect& effect, float amount) { Amounts[&effect.EffectData].push_back(amount); }
+    void OnBuff(std::shared_ptr<Buff> buff) { Buffs.insert(buff->Data()); }
+    void Look() {
+        for (const auto& buff : Who->Buffs->Buffs()) {
+            Seconds[buff->Data()] += Arena::STEP;
+            for (const StatModifier& modifier : buff->Data()->_statModifiers)
+                StatsBuffed[modifier.StatType] = Who->Stats.Max(modifier.StatType);
+        }
+    }
+
+    Ref<Unit> Who;
+    Vec3 StoodAt;
+    std::map<const EffectData*, std::vector<float>> Amounts;
+    std::set<const BuffData*> Buffs;
+    std::map<const BuffData*, float> Seconds;
+    std::map<StatType, int> StatsBefore, StatsBuffed;
+};
+
+/// Has each ability of the catalogue used once, among posts, and holds what befell them against its record. Nobody lands a
+/// critical hit or resists by chance.
+struct AbilityCatalogueTest : PracticeGround {
+    AbilityCatalogueTest() {
+        CombatGlobalsData& rules = *Records->Globals()->_combatGlobals;
+        rules._critRatingLevelDifferenceMultiplier = 0;
+        rules._critChanceBaseValue = -1;
+        rules._debuffResistanceBaseValue = rules._debuffResistanceRatingDivider;
+    }
+
+    template <class T> std::vector<T*> All() {
+        std::vector<T*> all;
+        Records->Get(all);
+        return all;
+    }
+
+    Witness& Watch(Unit* unit) { return *Witnesses.emplace_back(std::make_unique<Witness>(unit)); }
+
+    Witness& Wounded(Vec3 at, bool playerControlled) {
+        Unit* post = Post(at, playerControlled);
+        SetStat(post, StatType::HitPoints, HEALTH);
+        post->HitPointsStat()->SetCurrent(HEALTH / 2);
+        return Watch(post);
+    }
+
+    /// With that ability at that level, and only the stars that it needs.
+    Unit* Master(const UnitData& hero, const IUnlockableAbility* entry, int level) {
+        auto character = std::make_shared<Character>();
+        character->UnitDataID = hero._guid;
+        character->CurrentLevel = LEVEL;
+        character->CurrentTier = entry ? std::max(1, entry->MinTier()) : 1;
+        if (entry)
+            character->AbilityUpgrades[entry->Ability()->_guid] = level;
+        Preload(&hero);
+        Unit* unit = Passive(Units->SpawnUnitCharacter(character, "player", nullptr, {}, 1, true));
+        unit->StateMachine->ChangeToSearching();
+        return unit;
+    }
+
+    bool Promises(EffectType type) const {
+        return std::ranges::any_of(Promised, [&](const Promise& promise) { return promise.Effect->_effectType == type; });
+    }
+
+    /// The target stands a little out of reach, so that its owner must go there first.
+    void SetStage(Unit* owner, const AbilityData& data, const AbilityLevelData& level) {
+        Level = &level;
+        Promised.clear();
+        for (const AbilityPayload* payload : AbilityUtils::AllPayloads(data))
+            Collect(*payload, Promised);
+        const bool side = owner->PlayerControlled, helps = Ability(&data, side, 1, true).TargetsAllies;
+        if (!Encounters->IsEncounterDirector(owner))
+            Move(owner, {-5, 0, 0});
+        const Vec3 aim(-5 + std::clamp(data._aimTargetRange + 1, 2.5f, 9.f), 0, 0);
+        Owner = &Watch(owner);
+        Target = &Wounded(aim, helps == side);
+        Bystander = &Wounded({7, 0, 1}, helps == side);
+        Other = &Wounded(aim + Vec3(0.4f, 0, 1.1f), helps != side);
+        if (Promises(EffectType::Resurrect)) {
+            Fallen = Passive(Hero("durgan", {0, 0, -2}));
+            Fallen->Die();
+        }
+        if (Promises(EffectType::Cleanse))
+            Other->Who->ReceiveBuffEffect(*Get<BuffData>("hexed"), {.Source = Target->Who, .Target = Other->Who});
+        if (Promises(EffectType::Execute))
+            Target->Who->HitPointsStat()->SetCurrent(HEALTH / 20);
+        UnitsBefore = Units->Units().Count();
+    }
+
+    /// As the player would order it, or as the unit's own judgement would.
+    void Use(Unit* owner, const std::shared_ptr<Ability>& ability) {
+        ability->AbilityInfo.SetCooldown(0);
+        std::vector<TargetRef> targets;
+        if (ability->RequiresTargets())
+            targets.emplace_back(Target->Who);
+        if (ability == owner->ActiveAbility) {
+            ASSERT_TRUE(owner->AttemptActiveAbility(false, targets));
+        } else if (ability == owner->EpicAbility) {
+            ASSERT_TRUE(owner->AttemptEpicAbility(false, targets));
+        } else {
+            Move(Bystander->Who.Get(), {500, 0, 0});  // or it might be chosen
+            ASSERT_TRUE(owner->StrategyDriver->TryExecuteAbility(ability, false, true));
+            Move(Bystander->Who.Get(), Bystander->StoodAt);
+        }
+    }
+
+    void WatchItHappen() {
+        bool hasBeenBusy = false;
+        for (float quiet = 0, waited = 0; quiet < 1.2f && waited < 20; waited += STEP) {
+            Step();
+            bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty() || Owner->Who->CastingState()->Command() ||
+                          Owner->Who->StrategyDriver->CurrentCommand || !Owner->Who->StrategyDriver->CommandQueue.empty();
+            for (const auto& witness : Witnesses) {
+                witness->Look();
+                for (const auto& buff : witness->Who->Buffs->Buffs())
+                    isBusy = isBusy || buff->DurationRemaining();
+            }
+            if (!std::exchange(hasBeenBusy, true))
+                continue;
+            quiet = isBusy ? 0 : quiet + STEP;
+            MostUnits = std::max(MostUnits, Units->Units().Count());
+        }
+    }
+
+    std::vector<Witness*> WhoShouldGet(const Promise& promise) {
+        const AbilityTargeting* targeting = promise.Targeting;
+        if (!targeting || AbilityUtils::IsGroundTargeting(*targeting))
+            return {Target};
+        if (targeting->_targetType == TargetingType::Self)
+            return {Owner};
+        if (UnitManager::MatchesAffiliation(*Other->Who, *Owner->Who, targeting->_targetRequirements.at(0)._targetAffiliation))
+            return {Other};
+        return {Target, Bystander};
+    }
+
+    float AmountOf(const EffectData& effect, float factor) {
+        StatSimulation& stats = Owner->Who->Stats;
+        const float value = effect._effectValue * Level->_statValueDelta * factor;
+        if (effect._calculationType == CalculationType::PercentageOfMax)
+            return value * HEALTH;
+        if (value > 0)
+            return value * float(stats.Current(StatType::HealPower));
+        const float critical = effect._critType == CritType::Always ? float(stats.Current(StatType::CritDamageRating)) / 1000 : 0;
+        return value * (1 + critical) * float(std::max(stats.Current(StatType::PhysicalPower), stats.Current(StatType::MagicalPower)));
+    }
+
+    void ExpectAmounts(Witness& witness, const EffectData& effect, int least, int most, float factor = 1) {
+        const std::vector<float>& amounts = witness.Amounts[&effect];
+        EXPECT_GE(int(amounts.size()), least);
+        EXPECT_LE(int(amounts.size()), most);
+        EXPECT_GE(std::abs(AmountOf(effect, factor)), 1) << "its owner has no power for it";
+        for (float amount : amounts)
+            EXPECT_NEAR(amount, AmountOf(effect, factor), 2);
+    }
+
+    /// Ticks come a frame late each, so the last may fall after the end.
+    void ExpectTicks(Witness& witness, const std::vector<EffectData>& effects, float duration, float rate, float factor) {
+        for (const EffectData& effect : effects)
+            ExpectAmounts(witness, effect, int(duration / rate) - 1, int(duration / rate), factor);
+    }
+
+    void ExpectBuff(Witness& witness, const BuffData& buff) {
+        ASSERT_TRUE(witness.Buffs.contains(&buff)) << buff._guid;
+        if (buff._duration > 0)
+            EXPECT_NEAR(witness.Seconds[&buff], buff._duration, 0.1f) << buff._guid;
+        for (const StatModifier& modifier : buff._statModifiers) {
+            const float value = Level->_buffStatModifierOverride != 0 ? Level->_buffStatModifierOverride : modifier.Value;
+            const float before = float(witness.StatsBefore[modifier.StatType]);
+            const int buffed = witness.StatsBuffed[modifier.StatType];
+            EXPECT_NEAR(buffed, modifier.ModifierType == StatModifierType::Additive ? before + value : before * value, 1);
+            EXPECT_NE(buffed, before) << MemberName(modifier.StatType);
+        }
+        const float burn = float(Owner->Who->Stats.Current(StatType::BuffDamageMultiplierRating)) / 1000;
+        ExpectTicks(witness, buff._tickEffects, buff._duration, buff._tickRate, burn);
+    }
+
+    void Expect(Witness& witness, const EffectData& effect) {
+        Unit& unit = *witness.Who;
+        switch (effect._effectType) {
+        case EffectType::Stat: return ExpectAmounts(witness, effect, 1, 1);
+        case EffectType::Buff:
+            for (const BuffData* buff : effect._buffs.list)
+                ExpectBuff(witness, *buff);
+            return;
+        case EffectType::Hazard:
+            for (const HazardData* hazard : effect._hazards.list) {
+                ExpectTicks(witness, hazard->_tickEffects, hazard->_duration, hazard->_tickRate, 1);
+                for (const EffectData& onEntering : hazard->_enterEffects)
+                    Expect(witness, onEntering);
+                for (const EffectData& tick : hazard->_tickEffects)
+                    EXPECT_FALSE(Other->Amounts.contains(&tick)) << "it acts on the wrong side";
+            }
+            return;
+        case EffectType::PushPull: {
+            const PushpullAnimationData& push = *effect._pushPullAnimationData;
+            const Vec3 from = Owner->Who->Position();
+            const float before = FlatDistance(from, witness.StoodAt), now = FlatDistance(from, unit.Position());
+            EXPECT_NEAR(now, std::max(before + push._distance, push._stopRadius), 0.6f);
+            return;
+        }
+        case EffectType::Summon:
+            EXPECT_EQ(MostUnits - UnitsBefore, int(effect._spawnUnitList._unitList.size()));
+            EXPECT_EQ(Units->Units().Values().back()->PlayerControlled, Owner->Who->PlayerControlled);
+            return;
+        case EffectType::Taunt:
+            EXPECT_EQ(unit.ThreatTable->HighestThreatTarget(), Owner->Who.Get());
+            EXPECT_GE(unit.ThreatTable->HighestThreatValue(), effect._tauntThreatSurplus);
+            return;
+        case EffectType::Cleanse: EXPECT_LT(witness.Seconds[Get<BuffData>("hexed")], 2); return;
+        case EffectType::Resurrect: EXPECT_TRUE(Fallen->IsAlive()); return;
+        case EffectType::Execute: EXPECT_FALSE(unit.IsAlive()); return;
+        default: FAIL() << "nothing here looks at an effect of the type " << MemberName(effect._effectType);
+        }
+    }
+
+    void CheckAndClear(const AbilityData& data) {
+        WatchItHappen();
+        EXPECT_FALSE(Promised.empty());
+        for (const Promise& promise : Promised) {
+            SCOPED_TRACE(MemberName(promise.Effect->_effectType));
+            const std::vector<Witness*> chosen = WhoShouldGet(promise);
+            for (Witness* witness : chosen)
+                Expect(*witness, *promise.Effect);
+            for (Witness* spared : {Bystander, Other})
+                if (!std::ranges::count(chosen, spared)) {
+                    EXPECT_FALSE(spared->Amounts.contains(promise.Effect));
+                    for (const BuffData* buff : promise.Effect->_buffs.list)
+                        EXPECT_FALSE(spared->Buffs.contains(buff));
+                }
+        }
+        Tried.insert(data._guid);
+        Witnesses.clear();
+        MostUnits = 0;
+        for (Unit* unit : Units->Units())
+            if (!Encounters->IsEncounterDirector(unit))
+                unit->Destroy();
+        Step();
+    }
+
+    void TryKit(const std::function<Unit*()>& makeOwner, const AbilityData& data, const AbilityLevelData& level = {}) {
+        SCOPED_TRACE(data._guid);
+        Unit* owner = makeOwner();
+        RunUntil([&] { return owner->StrategyDriver->CommandQueue.empty() && !owner->CastingState()->Command(); });
+        std::vector<std::shared_ptr<Ability>> kit = owner->Abilities();
+        kit.insert(kit.end(), {owner->ActiveAbility, owner->EpicAbility});
+        auto found = std::ranges::find_if(kit, [&](const auto& ability) { return ability && ability->Data() == &data; });
+        ASSERT_NE(found, kit.end());
+        SetStage(owner, data, level);
+        Use(owner, *found);
+        CheckAndClear(data);
+    }
+
+    void TryUnlockable(const UnitData& hero, const IUnlockableAbility& entry, bool isPassive) {
+        const AbilityLevelData first;
+        for (int level = 0; level <= int(entry.LevelData().size()); level++) {
+            const AbilityData& data = *CharacterUtils::GetAbilityAtLevel(&entry, level);
+            const AbilityLevelData& values = level ? entry.LevelData()[size_t(level - 1)] : first;
+            SCOPED_TRACE(data._guid + " at level " + std::to_string(level));
+            if (isPassive) {
+                SetStage(Master(hero, &entry, level), data, values);
+                CheckAndClear(data);
+            } else
+                TryKit([&] { return Master(hero, &entry, level); }, data, values);
+        }
+    }
+
+    void TryAllOf(const UnitData& owner) {
+        auto* heroClass = dynamic_cast<const CharacterClassData*>(owner._class.Data());
+        for (const AbilityData* data : owner._class->_abilities)
+            TryKit([&] { return heroClass ? Master(owner, nullptr, 0) : Passive(Enemy(owner._guid, {-5, 0, 0}, LEVEL)); }, *data);
+        if (!heroClass)
+            return;
+        for (const UnlockableAbilityWrapper& entry : heroClass->_unlockableAbilities)
+            TryUnlockable(owner, entry, false);
+        for (const ActiveAbilityDataEntry* entry : {&heroClass->_activeAbility, &heroClass->_epicAbility})
+            if (entry->Ability())
+                TryUnlockable(owner, *entry, false);
+        for (const UnlockableAbilityWrapper& entry : heroClass->_unlockableSpawnAbilities)
+            TryUnlockable(owner, entry, true);
+    }
+
+    void TryGodAbility(GodAbilityData* god) {
+        SCOPED_TRACE(god->_guid);
+        Get<BattleData>("sparring")->_raidAbilities = {god};
+        Encounters->Clear();
+        Begin();
+        Encounters->UpdateParameter(god->_usagesTrackingEncounterParamenter, 1);
+        const AbilityLevelData first;
+        SetStage(Encounters->PlayerEncounterDirector(), *god->_ability, first);
+        EXPECT_TRUE(Encounters->PlayerEncounterDirectorSquad()->OrderUseLeaderAbility({}, true));
+        CheckAndClear(*god->_ability);
+    }
+
+    std::vector<std::unique_ptr<Witness>> Witnesses;
+    Witness *Owner = nullptr, *Target = nullptr;
+    Witness* Bystander = nullptr;  // of the target's side, far from it
+    Witness* Other = nullptr;      // of the other side, next to it
+    Unit* Fallen = nullptr;
+    std::vector<Promise> Promised;
+    const AbilityLevelData* Level = nullptr;
+    int UnitsBefore = 0, MostUnits = 0;
+    std::set<std::string> Tried;
+};
+
+}  // namespace
+
+TEST_F(AbilityCatalogueTest, EveryAbilityDoesWhatIsSaidOfIt) {
+    for (const UnitData* owner : All<UnitData>())
+        TryAllOf(*owner);
+    for (GodAbilityData* god : All<GodAbilityData>())
+        TryGodAbility(god);
+    for (const AbilityData* ability : All<AbilityData>())
+        EXPECT_TRUE(Tried.contains(ability->_guid)) << "nobody has " << ability->_guid;
+}
+
+TEST_F(AbilityCatalogueTest, AHeroWhoLeapsToABurstLeapsNoFurtherThanItReaches) {
+    for (const CharacterClassData* heroClass : All<CharacterClassData>())
+        for (const ActiveAbilityDataEntry* entry : {&heroClass->_activeAbility, &heroClass->_epicAbility})
+            if (const AbilityData* data = entry->Ability(); data && entry->_aimType == ActiveAbilityAimType::FixedSelfAoe) {
+                EXPECT_GT(data->_aimTargetRange, 0) << data->_guid;
+                EXPECT_LE(data->_aimTargetRange, data->_abilityStartPayloads.at(0)._abilityTargeting->_abilityRange) << data->_guid;
+            }
+}
