@@ -26,6 +26,9 @@ public:
     /// It does nothing of its own accord, but what it is told.
     static Unit* Passive(Unit* unit);
 
+    /// For what is brought in by hand.
+    void Preload(const IPreloadable* record);
+
     void Step(float seconds = STEP);
     void Run(float seconds, float step = STEP);
     /// False when the time ran out first.
@@ -36,7 +39,4 @@ public:
     StaticDataManager* Records;
     UnitManager* Units;
     EncounterManager* Encounters;
-
-private:
-    void Preload(const IPreloadable* record);
 };

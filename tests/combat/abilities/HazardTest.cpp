@@ -4,6 +4,7 @@
 #include "combat/movement/GroundPositionFocus.h"
 #include "core/services/ServiceLocator.h"
 #include "model/abilities/HazardData.h"
+#include "model/units/UnitData.h"
 #include "tests/combat/abilities/PracticeGround.h"
 
 /// What a unit has lost tells by its digits how often it got which effects: start, enter, tick, end, exit.
