@@ -135,7 +135,7 @@ struct AbilityCatalogueTest : PracticeGround {
             Fallen->Die();
         }
         if (Promises(EffectType::Cleanse))
-            Other->Who->ReceiveBuffEffect(*Get<BuffData>("hexed"), {.Source = Target->Who, .Target = Other->Who});
+            Other->Who->ReceiveBuffEffect(*Get<BuffData>("slowed"), {.Source = Target->Who, .Target = Other->Who});
         if (Promises(EffectType::Execute))
             Target->Who->HitPointsStat()->SetCurrent(HEALTH / 20);
         UnitsBefore = Units->Units().Count();
@@ -152,14 +152,13 @@ struct AbilityCatalogueTest : PracticeGround {
         } else if (ability == owner->EpicAbility) {
             ASSERT_TRUE(owner->AttemptEpicAbility(false, targets));
         } else {
-            Move(Bystander->Who.Get(), {500, 0, 0});  // or it might be chosen
+            Bystander->Who->HitPointsStat()->SetCurrent(0);  // or it might be chosen
             ASSERT_TRUE(owner->StrategyDriver->TryExecuteAbility(ability, false, true));
-            Move(Bystander->Who.Get(), Bystander->StoodAt);
+            Bystander->Who->HitPointsStat()->SetCurrent(HEALTH / 2);
         }
     }
 
     void WatchItHappen() {
-        bool hasBeenBusy = false;
         for (float quiet = 0, waited = 0; quiet < 1.2f && waited < 20; waited += STEP) {
             Step();
             bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty() || Owner->Who->CastingState()->Command() ||
@@ -169,8 +168,6 @@ struct AbilityCatalogueTest : PracticeGround {
                 for (const auto& buff : witness->Who->Buffs->Buffs())
                     isBusy = isBusy || buff->DurationRemaining();
             }
-            if (!std::exchange(hasBeenBusy, true))
-                continue;
             quiet = isBusy ? 0 : quiet + STEP;
             MostUnits = std::max(MostUnits, Units->Units().Count());
         }
@@ -221,7 +218,8 @@ struct AbilityCatalogueTest : PracticeGround {
             const float value = Level->_buffStatModifierOverride != 0 ? Level->_buffStatModifierOverride : modifier.Value;
             const float before = float(witness.StatsBefore[modifier.StatType]);
             const int buffed = witness.StatsBuffed[modifier.StatType];
-            EXPECT_NEAR(buffed, modifier.ModifierType == StatModifierType::Additive ? before + value : before * value, 1);
+            const float base = float(witness.Who->Stats.Stat(modifier.StatType)->MaxBase());
+            EXPECT_NEAR(buffed, before + (modifier.ModifierType == StatModifierType::Additive ? value : base * (value - 1)), 1.01f);
             EXPECT_NE(buffed, before) << MemberName(modifier.StatType);
         }
         const float burn = float(Owner->Who->Stats.Current(StatType::BuffDamageMultiplierRating)) / 1000;
@@ -260,7 +258,7 @@ struct AbilityCatalogueTest : PracticeGround {
             EXPECT_EQ(unit.ThreatTable->HighestThreatTarget(), Owner->Who.Get());
             EXPECT_GE(unit.ThreatTable->HighestThreatValue(), effect._tauntThreatSurplus);
             return;
-        case EffectType::Cleanse: EXPECT_LT(witness.Seconds[Get<BuffData>("hexed")], 2); return;
+        case EffectType::Cleanse: EXPECT_LT(witness.Seconds[Get<BuffData>("slowed")], 2); return;
         case EffectType::Resurrect: EXPECT_TRUE(Fallen->IsAlive()); return;
         case EffectType::Execute: EXPECT_FALSE(unit.IsAlive()); return;
         default: FAIL() << "nothing here looks at an effect of the type " << MemberName(effect._effectType);

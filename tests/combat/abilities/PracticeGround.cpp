@@ -47,7 +47,9 @@ std::shared_ptr<AbilityCommand> PracticeGround::Cast(Unit* caster, std::string_v
 
 std::shared_ptr<AbilityCommand> PracticeGround::Cast(Unit* caster, std::shared_ptr<Ability> ability,
                                                      std::vector<TargetRef> targets) {
-    auto command = std::make_shared<AbilityCommand>(std::move(ability), std::move(targets));
+    auto command = std::make_shared<AbilityCommand>(std::move(ability));
+    if (!targets.empty())
+        command->SetTargets(std::move(targets));
     caster->StrategyDriver->CurrentCommand = command;
     caster->CastingState()->EnterCastingState(command);
     return command;
