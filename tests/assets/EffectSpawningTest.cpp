@@ -35,9 +35,9 @@ TEST_F(EffectSpawningTest, ScalesAsItsDescriptionSays) {
     const struct {
         bool Attached, Inherits, ByRadius, OnUnit;
         float Scale;  // in the world
-    } cases[] = {{true, false, false, true, 1.5f},  {true, true, true, true, 0.75f},   {true, true, false, true, 2},
-                 {true, true, false, false, 1.5f},  {false, false, true, true, 4.5f},  {false, true, true, true, 0.75f},
-                 {false, true, false, true, 3},     {false, true, true, false, 6},     {false, true, false, false, 4.5f}};
+    } cases[] = {{true, false, false, true, 1.5f}, {true, true, true, true, 0.75f},  {true, true, false, true, 2},
+                 {true, true, false, false, 1.5f}, {false, false, true, true, 4.5f}, {false, true, true, true, 0.75f},
+                 {false, true, false, true, 3},    {false, true, true, false, 6},    {false, true, false, false, 4.5f}};
     FX._multiplyScale = 1.5f;
     for (const auto& one : cases) {
         std::tie(FX._attachToCaster, FX._inheritScale, FX._radiusAsScale) = std::tuple(one.Attached, one.Inherits, one.ByRadius);

@@ -124,8 +124,8 @@ struct AbilityCatalogueTest : PracticeGround {
             Collect(*payload, Promised);
         const bool side = owner->PlayerControlled, helps = Ability(&data, side, 1, true).TargetsAllies;
         if (!Encounters->IsEncounterDirector(owner))
-            Move(owner, {-5, 0, 0});
-        const Vec3 aim(-5 + std::clamp(data._aimTargetRange + 1, 2.5f, 9.f), 0, 0);
+            Move(owner, {-7, 0, 0});
+        const Vec3 aim(-7 + std::clamp(data._aimTargetRange + 1, 2.5f, 10.f), 0, 0);
         Owner = &Watch(owner);
         Target = &Wounded(aim, helps == side);
         Bystander = &Wounded({7, 0, 1}, helps == side);
@@ -161,8 +161,9 @@ struct AbilityCatalogueTest : PracticeGround {
     void WatchItHappen() {
         for (float quiet = 0, waited = 0; quiet < 1.2f && waited < 20; waited += STEP) {
             Step();
-            bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty() || Owner->Who->CastingState()->Command() ||
-                          Owner->Who->StrategyDriver->CurrentCommand || !Owner->Who->StrategyDriver->CommandQueue.empty();
+            bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty() ||
+                          Owner->Who->CastingState()->Command() || Owner->Who->StrategyDriver->CurrentCommand ||
+                          !Owner->Who->StrategyDriver->CommandQueue.empty();
             for (const auto& witness : Witnesses) {
                 witness->Look();
                 for (const auto& buff : witness->Who->Buffs->Buffs())
@@ -192,7 +193,8 @@ struct AbilityCatalogueTest : PracticeGround {
         if (value > 0)
             return value * float(stats.Current(StatType::HealPower));
         const float critical = effect._critType == CritType::Always ? float(stats.Current(StatType::CritDamageRating)) / 1000 : 0;
-        return value * (1 + critical) * float(std::max(stats.Current(StatType::PhysicalPower), stats.Current(StatType::MagicalPower)));
+        return value * (1 + critical) *
+               float(std::max(stats.Current(StatType::PhysicalPower), stats.Current(StatType::MagicalPower)));
     }
 
     void ExpectAmounts(Witness& witness, const EffectData& effect, int least, int most, float factor = 1) {
@@ -219,7 +221,8 @@ struct AbilityCatalogueTest : PracticeGround {
             const float before = float(witness.StatsBefore[modifier.StatType]);
             const int buffed = witness.StatsBuffed[modifier.StatType];
             const float base = float(witness.Who->Stats.Stat(modifier.StatType)->MaxBase());
-            EXPECT_NEAR(buffed, before + (modifier.ModifierType == StatModifierType::Additive ? value : base * (value - 1)), 1.01f);
+            EXPECT_NEAR(buffed, before + (modifier.ModifierType == StatModifierType::Additive ? value : base * (value - 1)),
+                        1.01f);
             EXPECT_NE(buffed, before) << MemberName(modifier.StatType);
         }
         const float burn = float(Owner->Who->Stats.Current(StatType::BuffDamageMultiplierRating)) / 1000;
@@ -370,6 +373,7 @@ TEST_F(AbilityCatalogueTest, AHeroWhoLeapsToABurstLeapsNoFurtherThanItReaches) {
         for (const ActiveAbilityDataEntry* entry : {&heroClass->_activeAbility, &heroClass->_epicAbility})
             if (const AbilityData* data = entry->Ability(); data && entry->_aimType == ActiveAbilityAimType::FixedSelfAoe) {
                 EXPECT_GT(data->_aimTargetRange, 0) << data->_guid;
-                EXPECT_LE(data->_aimTargetRange, data->_abilityStartPayloads.at(0)._abilityTargeting->_abilityRange) << data->_guid;
+                EXPECT_LE(data->_aimTargetRange, data->_abilityStartPayloads.at(0)._abilityTargeting->_abilityRange)
+                    << data->_guid;
             }
 }

@@ -11,9 +11,9 @@
 TEST(AbilityShapes, ARectangleHoldsWhatItsEdgesTouch) {
     // From (1, 1) along x: 2 wide, 5 long.
     const std::tuple<Vec3, float, bool> cases[] = {
-        {{3, 0, 1.9f}, 0, true},        {{3, 4, 1}, 0, true},          {{0.9f, 0, 1}, 0, false},  {{6.1f, 0, 1}, 0, false},
-        {{3, 0, 2.3f}, 0.5f, true},     {{3, 0, 2.6f}, 0.5f, false},   {{0.6f, 0, 1}, 0.5f, true}, {{6.3f, 0, -0.3f}, 0.5f, true},
-        {{6.4f, 0, -0.4f}, 0.5f, false}};
+        {{3, 0, 1.9f}, 0, true},    {{3, 4, 1}, 0, true},           {{0.9f, 0, 1}, 0, false},
+        {{6.1f, 0, 1}, 0, false},   {{3, 0, 2.3f}, 0.5f, true},     {{3, 0, 2.6f}, 0.5f, false},
+        {{0.6f, 0, 1}, 0.5f, true}, {{6.3f, 0, -0.3f}, 0.5f, true}, {{6.4f, 0, -0.4f}, 0.5f, false}};
     for (const auto& [at, radius, inside] : cases)
         EXPECT_EQ(AbilityUtils::InRotatedRect(at, {1, 0, 1}, {3, 1, 0}, 2, 5, radius), inside) << at.x << " " << at.z;
 }
@@ -22,8 +22,8 @@ TEST(AbilityShapes, AConeHoldsWhatItsEdgesTouch) {
     const struct {
         float Distance, Degrees, Radius, Inner;
         bool Inside;
-    } cases[] = {{4, 44, 0, 0, true},       {4, 46, 0, 0, false},      {4, -46, 0.5f, 0, true},   {4, 53, 0.5f, 0, false},
-                 {5.4f, 0, 0.5f, 0, true},  {5.6f, 0, 0.5f, 0, false}, {1.4f, 0, 0.5f, 2, false}, {1.6f, 0, 0.5f, 2, true},
+    } cases[] = {{4, 44, 0, 0, true},        {4, 46, 0, 0, false},       {4, -46, 0.5f, 0, true},   {4, 53, 0.5f, 0, false},
+                 {5.4f, 0, 0.5f, 0, true},   {5.6f, 0, 0.5f, 0, false},  {1.4f, 0, 0.5f, 2, false}, {1.6f, 0, 0.5f, 2, true},
                  {0.4f, 180, 0.5f, 0, true}, {0.6f, 180, 0.5f, 0, false}};
     const Vec3 origin(2, 0, -1), forward(1, 0, 0);
     for (const auto& one : cases) {
@@ -36,9 +36,12 @@ TEST(AbilityShapes, AConeHoldsWhatItsEdgesTouch) {
 TEST(AbilityShapes, AnOffsetGoesByItsTypeAndTurnsWithTheForward) {
     using enum PositionOffsetType;
     const std::tuple<PositionOffsetType, Vec3, Vec3, Vec3> cases[] = {
-        {Additive, {2, 9, 0}, {0, 0, 0}, {3.5f, 0, 0}},          {Additive, {2, 0, 0}, {0, 0, 1}, {2, 0, 0}},
-        {Additive, {2, 0, 1}, {1, 0, 0}, {1, 0, -2}},            {Additive, {2, 0, 1}, {0, 0, -1}, {-2, 0, -1}},
-        {Multiplicative, {2, 0, -1}, {0, 0, 1}, {3, 0, -1.5f}},  {AdditiveIncludeRaidus, {0, 0, -1}, {0, 0, 1}, {1.5f, 0, -2.5f}},
+        {Additive, {2, 9, 0}, {0, 0, 0}, {3.5f, 0, 0}},
+        {Additive, {2, 0, 0}, {0, 0, 1}, {2, 0, 0}},
+        {Additive, {2, 0, 1}, {1, 0, 0}, {1, 0, -2}},
+        {Additive, {2, 0, 1}, {0, 0, -1}, {-2, 0, -1}},
+        {Multiplicative, {2, 0, -1}, {0, 0, 1}, {3, 0, -1.5f}},
+        {AdditiveIncludeRaidus, {0, 0, -1}, {0, 0, 1}, {1.5f, 0, -2.5f}},
         {MultiplicativeIncludeSourceRadius, {0, 0, 2}, {0, 0, 1}, {0, 0, 4}}};
     const GroundPositionFocus target({10, 0, 10}, 1.5f);
     for (const auto& [type, offset, forward, expected] : cases)
@@ -47,8 +50,8 @@ TEST(AbilityShapes, AnOffsetGoesByItsTypeAndTurnsWithTheForward) {
 
     Random draws(7);
     const float angle = float(draws.Next(0, 360)), distance = 1 + 2 * float(draws.Next(0, 100)) / 100;
-    EXPECT_TRUE(IsNear(AbilityUtils::GetRandomOffset({5, 1, 5}, {-3, 1, 2}, 7),
-                       Vec3(5, 1, 5) + TurnedAboutUp({distance, 0, 0}, -angle)));
+    EXPECT_TRUE(
+        IsNear(AbilityUtils::GetRandomOffset({5, 1, 5}, {-3, 1, 2}, 7), Vec3(5, 1, 5) + TurnedAboutUp({distance, 0, 0}, -angle)));
 }
 
 TEST(AbilityShapes, AConeAttackIsMadeFromWhereItsLongestPayloadReaches) {

@@ -81,9 +81,9 @@ TEST_F(CasterUtilsTest, FindsTheOriginAndForwardOfAnArea) {
     caster.SetForward({-1, 0, 0});
     caster.SetSource(Caster);
     const std::tuple<TargetingType, Vec3, Vec3> cases[] = {
-        {GroundPosFromSelf, {2, 3, 0}, {0, 0, -1}},       {GroundPosFromTarget, {3, 0, 2}, {0, 0, -1}},
-        {GroundPosWorldSpace, {1, 3, 2}, {1, 0, 0}},      {GroundPosFromMapLocator, {4.6f, 3, 2.3f}, {1, 0, 0}},
-        {AllTargetsInFilter, {1, 3, 3}, {0, 0, -1}},      {Self, {-1, 3, 2}, {0, 0, -1}}};
+        {GroundPosFromSelf, {2, 3, 0}, {0, 0, -1}},  {GroundPosFromTarget, {3, 0, 2}, {0, 0, -1}},
+        {GroundPosWorldSpace, {1, 3, 2}, {1, 0, 0}}, {GroundPosFromMapLocator, {4.6f, 3, 2.3f}, {1, 0, 0}},
+        {AllTargetsInFilter, {1, 3, 3}, {0, 0, -1}}, {Self, {-1, 3, 2}, {0, 0, -1}}};
     for (const auto& [type, origin, forward] : cases) {
         AbilityTargeting& targeting = Targeting(type);
         targeting._offset = {1, 3, 2};

@@ -135,7 +135,7 @@ TEST_F(CastingStateTest, AimsWhereItsTargetStoodUnlessItTracksIt) {
     EXPECT_TRUE(IsNear(Caster->Forward(), {0, 0, -1}));
 
     Drum._facing = FacingType::FixedAngle;
-    Cast(Caster, "drum");
+    State.EnterCastingState(std::make_shared<AbilityCommand>(State.Ability(), std::vector<TargetRef>()));
     EXPECT_TRUE(TookError("Can't cast ability command drum targets not set"));
     EXPECT_EQ(State.GetTargetPositions(), std::vector{Vec3(0, 0, 1)});
 }
@@ -165,7 +165,8 @@ TEST_F(CastingStateTest, ResistsInterruptionsByPhaseAndRecord) {
     auto giving = [&] {
         std::string to;
         using enum InterruptSource;
-        for (auto [source, letter] : {std::pair(Other, 'o'), {Stun, 's'}, {PlayerInput, 'p'}, {selfAI, 'a'}, {PlayerInputHighPri, 'h'}})
+        for (auto [source, letter] :
+             {std::pair(Other, 'o'), {Stun, 's'}, {PlayerInput, 'p'}, {selfAI, 'a'}, {PlayerInputHighPri, 'h'}})
             if (State.CanBeInterrupted(source))
                 to += letter;
         return to;

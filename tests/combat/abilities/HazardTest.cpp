@@ -34,7 +34,8 @@ struct HazardTest : PracticeGround {
 
 TEST_F(HazardTest, ActsOnThoseWhoStayComeAndGo) {
     const Vec3 outside(2.5f, 0, 0);
-    Unit *leaver = Sturdy({0, 0, 2.4f}), *comer = Sturdy(outside), *passer = Sturdy({5, 0, 0}), *lateLeaver = Sturdy({0, 0, -1.5f});
+    Unit *leaver = Sturdy({0, 0, 2.4f}), *comer = Sturdy(outside), *passer = Sturdy({5, 0, 0}),
+         *lateLeaver = Sturdy({0, 0, -1.5f});
     auto puddle = Spill(Foe);
     EXPECT_EQ(Manager.GetHazardsByTag("wET"), HazardManager::Hazards{puddle});
     Move(passer, {1.2f, 0, 1});
