@@ -8,6 +8,7 @@ void EffectContextStatTracker::TrackStat(StatType stat, int amount) { AddSaturat
 int EffectContextStatTracker::AppliedTotalAmount(StatType stat) const { return _stats.Get(stat); }
 
 const AbilityData* EffectContext::SourceAbilityData() const { return SourceAbility ? SourceAbility->Data() : nullptr; }
+std::string EffectContext::SourceAbilityId() const { return SourceAbility ? SourceAbility->Data()->_guid : ""; }
 
 float EffectContext::SourceAbilityLevelEffectValue() const {
     return SourceAbility ? SourceAbility->AbilityLevelEffectValueDelta : 1;

@@ -35,6 +35,8 @@ struct EffectContext {
     int RandomSeed = 0;  // the cast's, so that all its effects pick the same locator
 
     const AbilityData* SourceAbilityData() const;
+    /// Empty without one.
+    std::string SourceAbilityId() const;
     float SourceAbilityLevelEffectValue() const;
     float SourceAbilityBuffStatModifierOverride() const;
     /// The one of the scene's that its tag and seed pick, or nothing.

@@ -8,8 +8,6 @@
 #include "engine/scene/Object.h"
 #include "model/abilities/DashAnimationData.h"
 
-static std::string IdOf(const AbilityData* ability) { return ability ? ability->_guid : ""; }
-
 bool MoveToPositionEffect::Apply() {
     if (!DoApply() || !Context.Target)
         return false;
@@ -59,7 +57,7 @@ std::optional<Vec3> MoveToPositionEffect::GetAimedPosition() const {
     }
     const TargetRef& aim = Context.AimingTargets.front();
     if (!aim) {
-        Log::Error("null aiminng target in list for ability {0}", IdOf(Context.SourceAbilityData()));
+        Log::Error("null aiminng target in list for ability {0}", Context.SourceAbilityId());
         return std::nullopt;
     }
     const Unit* facing = aim.AsUnit() ? aim.AsUnit() : UnitOrRemains(Context.Source);
@@ -81,6 +79,6 @@ Vec3 MoveToPositionEffect::FitToNavMesh(Vec3 point) const {
     const std::optional<Vec3> ground = NavMesh::SamplePosition(point, 100);
     if (!ground)
         Log::Error("{0} ({1}, {2}, {3}) target position isnt on navmesh for ability {4}", Context.Target->Owner().Name(), point.x,
-                   point.y, point.z, IdOf(Context.SourceAbilityData()));
+                   point.y, point.z, Context.SourceAbilityId());
     return ground.value_or(point);
 }

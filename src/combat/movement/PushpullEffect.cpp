@@ -7,8 +7,6 @@
 #include "model/abilities/AbilityData.h"
 #include "model/abilities/PushpullAnimationData.h"
 
-static std::string IdOf(const AbilityData* ability) { return ability ? ability->_guid : ""; }
-
 bool PushpullEffect::Apply() {
     if (!DoApply())
         return false;
@@ -23,7 +21,7 @@ bool PushpullEffect::Apply() {
     if (!target->Buffs->CheckAndTriggerImmunity(*this) && !target->StateMachine->Current<DashState>()) {
         const PushpullAnimationData* data = EffectData._pushPullAnimationData;
         if (!data) {
-            Log::Error("can't do pushpull, animation data is null on ability{0}", IdOf(Context.SourceAbilityData()));
+            Log::Error("can't do pushpull, animation data is null on ability{0}", Context.SourceAbilityId());
             return false;
         }
         Push(*target, *data, Context.TargetPosition ? *Context.TargetPosition : source->Position());

@@ -4,7 +4,9 @@
 #include "assets/AssetReferenceUtility.h"
 #include "assets/ClientStaticDataManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
+#include "combat/visuals/UnitMaterialController.h"
 #include "engine/base/Random.h"
 #include "engine/base/Time.h"
 #include "meta/yard/NametagPanel.h"
@@ -120,6 +122,8 @@ MacroUnitAI* MacroUnitManagerBaseScript::Place(Object& figure, const UnitData* u
     figure.SetLocalScale(figure.Local().Scale * arrival.Scale);
     auto* unit = figure.GetOrAdd<Unit>();
     unit->Init(unitDef, true, 1, 1, _staticDataManager->Globals()->_homeScreenAIStrategy);
+    unit->UnitMaterialController()->SetXRayEffect(false);
+    unit->StateMachine->ChangeToSearching();
 
     auto* character = figure.GetOrAdd<MacroUnitAI>();
     character->Initialize(unit, _unitLocatorSet.Get(), GetValidLocatorIds());

@@ -1,4 +1,5 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
+#include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
 #include "engine/content/Content.h"
 #include "engine/render/Figure.h"
@@ -105,6 +106,7 @@ TEST_F(SpeechBubbleManagerTest, ARunningConversationGivesWayOnlyToOneThatMayCanc
 TEST_F(SpeechBubbleManagerTest, ABubbleStaysOnTheScreenAndGoesWithItsSpeaker) {
     EnterWith({"odo"});
     Ui->Open<SpeechBubblePanel>()->SpawnBubble(Who("odo").Unit(), "A long line that needs more than one row in its bubble.", 60);
+    Who("odo").Unit()->StateMachine->ChangeState(nullptr);  // or he would find back to the ground
     Who("odo").Owner().SetPosition({-40, 20, 0});
     Robot::Run(0.5f);
     Rect area = Robot::At("_contentPositionRestriction").Place(), bubble = Robot::At("bubbleBackground").Place();

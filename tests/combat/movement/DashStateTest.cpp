@@ -1,4 +1,5 @@
 #include "combat/movement/DashState.h"
+#include "assets/TemplatePoolManager.h"
 #include "combat/effects/Effect.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/PushpullState.h"
@@ -74,6 +75,27 @@ TEST_F(DashStateTest, TicksComeByDistanceOrByTime) {
     Dash(unit, {-4, 0, 0});
     Run(0.5f, 0.125f);
     EXPECT_EQ(struck, (std::vector{4, 2, 0, -2}));
+}
+
+TEST_F(DashStateTest, ItsEffectsGiveTheirPlacesBackAlsoWhenTheUnitGoesMidway) {
+    Charge._dashUnitFx = Charge._trailUnitFx = AssetReference{"world/effects/Spark"};
+    Preload(&Charge);
+    auto* pools = ServiceLocator::Get<TemplatePoolManager>();
+    if (!pools->IsIntialized())
+        pools->InitializePoolParent();
+    Unit* unit = Friend({-4, 0, 0});
+    for (float x : {4, -4}) {
+        Dash(unit, {x, 0, 0});
+        EXPECT_EQ(pools->NumFX(), 2);
+        Run(1.3f);
+        EXPECT_EQ(pools->NumFX(), 1) << "the trail lingers";
+        Run(0.4f);
+        EXPECT_EQ(pools->NumFX(), 0);
+    }
+    Dash(unit, {4, 0, 0});
+    unit->Destroy();
+    Run(1.2f);
+    EXPECT_EQ(pools->NumFX(), 0);
 }
 
 TEST_F(DashStateTest, AWallStopsOnlyADashThatNeedsSight) {

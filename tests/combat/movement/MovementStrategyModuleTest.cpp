@@ -1,4 +1,5 @@
 #include "combat/abilities/Ability.h"
+#include "combat/abilities/CastingState.h"
 #include "combat/abilities/Hazard.h"
 #include "combat/ai/Squad.h"
 #include "combat/movement/GroundPositionFocus.h"
@@ -62,6 +63,20 @@ TEST_F(MovementStrategyModuleTest, ThePlayersUnitsKeepOutOfRedZonesUnlessTheySta
     EXPECT_FALSE(puddle->InRange(ModuleOf(unit).TryGetOptimalPosition(*target, 2).value().Position, 0.4f));
     EXPECT_TRUE(IsAt(ModuleOf(unit).TryGetEscapePoint(*underfoot), {-5.2f, 0, 0}));  // 0.5 + 0.4 + 0.1 from its middle
     EXPECT_TRUE(ModuleOf(target).GetAllRedZones()->empty());
+}
+
+TEST_F(MovementStrategyModuleTest, ItLeavesAConeByItsSideOrItsFarEndWhicheverIsNearer) {
+    Unit *troll = Foe({0, 0, 0}), *near = Friend({1.2f, 0, 0}), *far = Friend({3.3f, 0, 0});
+    troll->SetForward({1, 0, 0});
+    Step();
+    troll->CastingState()->EnterCastingState(std::make_shared<AbilityCommand>(Use("timber", near)));  // 100 degrees, 3.5 m
+    ASSERT_TRUE(RunUntil([&] { return ModuleOf(near).InRedzone(near->Position(), false); }, 1));
+    const CastingState& cast = *troll->CastingState();
+    const AbilityPayload& tell = *cast.CurrentlyRenderingTells().at(0);
+    const Vec3 aside = ModuleOf(near).TryGetEscapePoint(tell, cast, 1).value();
+    EXPECT_NEAR(glm::length(aside), 1.2f, 0.01f);
+    EXPECT_GT(AngleBetween(aside, {1, 0, 0}), 50);
+    EXPECT_TRUE(IsAt(ModuleOf(far).TryGetEscapePoint(tell, cast, 1), {4, 0, 0}));
 }
 
 TEST_F(MovementStrategyModuleTest, ItHopsBackToItsFullRangeAndRunsUpToALongDash) {
