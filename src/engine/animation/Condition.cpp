@@ -41,6 +41,16 @@ bool Condition::Holds(std::string_view when, const std::function<double(std::str
     });
 }
 
+std::vector<std::string> Condition::Names(std::string_view when) {
+    std::vector<std::string> names;
+    for (std::string_view word : Words(when))
+        AllTerms(word, [&](const Term& term) {
+            names.emplace_back(term.Name);
+            return true;
+        });
+    return names;
+}
+
 bool Condition::Mentions(std::string_view when, std::string_view name) {
     return std::ranges::any_of(
         Words(when), [&](std::string_view word) { return !AllTerms(word, [&](const Term& term) { return term.Name != name; }); });

@@ -7,6 +7,7 @@
 namespace Condition {
 
 bool Holds(std::string_view when, const std::function<double(std::string_view name)>& valueOf);
+std::vector<std::string> Names(std::string_view when);
 bool Mentions(std::string_view when, std::string_view name);
 /// The element's `when`. Fails for one that can't be read.
 std::string Read(const Element& element);

@@ -97,6 +97,10 @@ void Figure::Walk(float seconds) {
         _placed = true;
         return;
     }
+    if (!TakesSteps && metres > 0) {
+        _footing.Reset();
+        metres = 0;
+    }
     float size = glm::length(Vec3(world[2])) * _model->Proportions.Width, speed = metres / seconds / std::max(size, 0.01f);
     float change = seconds / CHANGE_TIME;
     _walking = std::clamp(_walking + (speed > STANDS ? change : -change), 0.f, 1.f);

@@ -25,6 +25,7 @@ public:
     Signal<> OnMotionEnded;
 
     float MotionSpeed = 1, IdleSpeed = 1;
+    bool TakesSteps = true;  // or he slides when he is moved
     /// After a jump to another place: feet and cape don't follow.
     void Teleported() { _placed = false; }
     /// He stays like this: "Walk 0.25", "BasicWeaponAttack 0.5". For pictures.

@@ -37,24 +37,26 @@ bool FigureAnimator::MayEnter(const FigureState& state) const {
 void FigureAnimator::Set(const std::string& name, double value) {
     double before = _parameters.Get(name);
     Animator::Set(name, value);
+    if (name == Skeleton().Rest().Steps)
+        Body().TakesSteps = value != 0;
     if (value == before)
         return;
     EnterWhatBegan(name, before);
     const FigureState* current = Skeleton().FindState(_state);
-    if (current && Lasts(*current) && Condition::Mentions(current->When, name) && !Holds(*current))
+    if (current && current->Mentions(name) && Lasts(*current) && !Holds(*current))
         Settle();
 }
 
 void FigureAnimator::EnterWhatBegan(const std::string& parameter, double before) {
     auto valueBefore = [&](std::string_view name) { return name == parameter ? before : _parameters.Get(std::string(name)); };
     for (const FigureState& state : Skeleton().States())
-        if (Holds(state) && !Condition::Holds(state.When, valueBefore) && MayEnter(state))
+        if (state.Mentions(parameter) && Holds(state) && !Condition::Holds(state.When, valueBefore) && MayEnter(state))
             return Play(state.Name);
 }
 
 void FigureAnimator::SetTrigger(const std::string& name) {
     if (std::ranges::any_of(Skeleton().States(),
-                            [&](const FigureState& state) { return Condition::Mentions(state.When, name); })) {
+                            [&](const FigureState& state) { return state.Mentions(name); })) {
         _parameters[name] = 1;
         EnterWhatBegan(name, 0);
         _parameters[name] = 0;

@@ -156,10 +156,14 @@ static std::vector<FigureState> ReadStates(const Element& element) {
             child.Fail("there are only states with a name here");
         CheckAttributes(child, {"name", "motion", "when", "speed", "gentle"});
         std::string name(child.Get("name"));
-        states.push_back({name, std::string(child.Get("motion", name)), Condition::Read(child), std::string(child.Get("speed")),
-                          ReadYes(child, "gentle")});
+        states.push_back({.Name = name,
+                          .Motion = std::string(child.Get("motion", name)),
+                          .When = Condition::Read(child),
+                          .Speed = std::string(child.Get("speed")),
+                          .IsGentle = ReadYes(child, "gentle"),
+                          .Parameters = Condition::Names(child.Get("when"))});
     }
-    states.push_back({.Name = std::string(element.Get("rest")), .Speed = std::string(element.Get("speed"))});
+    states.push_back({.Name = std::string(element.Get("rest")), .Speed = std::string(element.Get("speed")), .Steps = std::string(element.Get("steps"))});
     return states;
 }
 

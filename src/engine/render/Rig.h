@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/animation/Timing.h"
 #include "engine/base/Math.h"
+#include <algorithm>
 #include <array>
 #include <string>
 #include <vector>
@@ -63,7 +64,11 @@ struct Gait {
 struct FigureState {
     std::string Name, Motion, When;
     std::string Speed;      // the parameter that says how fast
+    std::string Steps;      // of the rest: the parameter at whose 0 a figure that is moved slides
     bool IsGentle = false;  // interrupts no earlier state
+    std::vector<std::string> Parameters;  // those that `When` mentions
+
+    bool Mentions(std::string_view parameter) const { return std::ranges::count(Parameters, parameter) > 0; }
 };
 
 /// One skeleton for all who walk upright, with their stances, gaits and motions.
