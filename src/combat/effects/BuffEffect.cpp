@@ -1,5 +1,6 @@
 #include "combat/effects/BuffEffect.h"
 #include "assets/ClientStaticDataManager.h"
+#include "combat/effects/ChooseRecords.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
 #include "core/services/ServiceLocator.h"
@@ -10,24 +11,21 @@
 #include "model/globals/GlobalsData.h"
 
 bool BuffEffect::Apply() {
-    const std::vector<BuffDataReference>& buffs = EffectData._buffs.list;
-    if (!DoApply() || buffs.empty())
+    if (!DoApply() || EffectData._buffs.list.empty())
         return false;
     ApplyFX();
-    if (EffectData._buffs.ListBehavior == ListBehaviour::RandomSelect)
-        Give(buffs[size_t(ServiceLocator::Get<RandomManager>()->Next(RandomType::Combat, 0, int(buffs.size())))]);
-    else
-        for (const BuffDataReference& buff : buffs)
-            Give(buff);
+    const auto chosen = ChooseRecords(EffectData._buffs);
+    for (const BuffData* buff : *chosen)
+        Give(*buff);
     return true;
 }
 
-void BuffEffect::Give(const BuffData* buffData) const {
+void BuffEffect::Give(const BuffData& buffData) const {
     Unit* target = Context.Target.Get();
-    if (!buffData || !target)
+    if (!target)
         return;
-    if (RollDebuffResistance(*buffData))
-        target->ReceiveBuffEffect(*buffData, Context);
+    if (RollDebuffResistance(buffData))
+        target->ReceiveBuffEffect(buffData, Context);
     else
         ServiceLocator::Get<CombatFeedback>()->OnDebuffResist.Invoke(UnitOrRemains(Context.Source), target);
 }

@@ -13,5 +13,5 @@ public:
     bool RollDebuffResistance(const BuffData& buffData) const;
 
 private:
-    void Give(const BuffData* buffData) const;
+    void Give(const BuffData& buffData) const;
 };
