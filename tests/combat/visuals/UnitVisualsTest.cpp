@@ -1,0 +1,99 @@
+#include "combat/visuals/UnitVisuals.h"
+#include "assets/TemplatePoolManager.h"
+#include "assets/visuals/MaterialColorBoost.h"
+#include "combat/ai/Squad.h"
+#include "combat/ai/UnitStrategyDriver.h"
+#include "combat/visuals/DamageShaker.h"
+#include "combat/visuals/UnitGroundCircle.h"
+#include "core/services/ServiceLocator.h"
+#include "engine/render/Figure.h"
+#include "engine/render/Line.h"
+#include "tests/combat/effects/EffectsTest.h"
+
+struct UnitVisualsTest : EffectsTest {
+    UnitVisualsTest() {
+        if (auto* pools = ServiceLocator::Get<TemplatePoolManager>(); !pools->IsIntialized())
+            pools->InitializePoolParent();
+    }
+    static Vec4 Tint(const Unit* unit) { return unit->Owner().GetInChildren<Figure>()->Value(MaterialProperty::_BlowoutColor); }
+    static std::vector<Renderer*> Lines() {
+        std::vector<Renderer*> lines = Renderer::All();
+        std::erase_if(lines, [](Renderer* renderer) { return !dynamic_cast<Line*>(renderer); });
+        return lines;
+    }
+};
+
+TEST_F(UnitVisualsTest, SelectionGoesBeforeTheLastBuffsTintAndDeathStays) {
+    const Vec4 GREEN(0, 1, 0, 1), BLUE(0, 0, 1, 1);
+    Give(NewBuff("red", R"("_meshFx": {"MeshFX": "Color", "Color": "#FF0000"})"));
+    const BuffData& green = NewBuff("green", R"("_meshFx": {"MeshFX": "Color", "Color": "#00FF00"}, "_stackLimit": 2,
+        "_stackedFx": [{"MinStackCount": 2, "MeshFx": {"MeshFX": "Color", "Color": "#0000FF"}}])");
+    Give(green);
+    EXPECT_EQ(Tint(Foe), GREEN);
+    Foe->Visuals->EnableSelectionFX(true);
+    Give(green);
+    EXPECT_EQ(Tint(Foe), Rules->_enemyTargetingSelectionColor.ToVec4());
+    Foe->Visuals->EnableSelectionFX(false);
+    EXPECT_EQ(Tint(Foe), BLUE);
+    Hit(-5000);
+    Foe->Visuals->EnableSelectionFX(true);
+    Foe->Visuals->EnableSelectionFX(false);
+    EXPECT_EQ(Tint(Foe), Rules->_deathColor.ToVec4());
+    Foe->Resurrect();
+    EXPECT_EQ(Tint(Foe), Vec4(0));
+}
+
+TEST_F(UnitVisualsTest, TheRingFollowsItsUnitThroughDeathAndGoesWithIt) {
+    Unit* boss = Dummy(false, "dummy-boss");
+    const Ref<UnitGroundCircle> ring = Foe->Visuals->GroundCircle(), bossRing = boss->Visuals->GroundCircle();
+    ASSERT_TRUE(ring && bossRing);
+    Foe->Owner().SetPosition({1, 3, 1});
+    Foe->Visuals->UpdateGroundCircleRotation();
+    EXPECT_EQ(ring->Owner().Position(), Vec3(1, Foe->GroundPosition.y, 1));
+    EXPECT_EQ(ring->Owner().Local().Scale, Vec3(0.5f));
+    Foe->Die();
+    boss->Die();
+    EXPECT_FALSE(ring->Active());
+    EXPECT_TRUE(bossRing->DisabledGroup->ActiveInHierarchy());
+    EXPECT_EQ(Tint(boss), Vec4(0));
+    boss->Resurrect();
+    EXPECT_TRUE(bossRing->ActiveGroup->ActiveInHierarchy());
+    Run(6);
+    EXPECT_FALSE(ring);
+}
+
+TEST_F(UnitVisualsTest, LinesAreOnlyThereWhileTheyAreWanted) {
+    Run(1.5f);
+    ASSERT_TRUE(Lines().empty());
+    Ally->Squad()->OrderUnitsToMoveToPoint({0, 0, 1}, 0.5f, true);
+    Ally->Visuals->EnableSquadSelectionFX(true);
+    ASSERT_EQ(Lines().size(), 1u);
+    EXPECT_NEAR(glm::distance(Lines()[0]->WorldBounds().High, Vec3(0, 0.08f, 1)), 0, 0.01f);
+    Ally->Visuals->EnableSquadSelectionFX(false);
+    EXPECT_TRUE(Lines().empty());
+
+    const Ref<Unit> gnasher = Enemy("gnasher", {4, 0, 0});
+    ASSERT_TRUE(RunUntil([&] { return gnasher->StrategyDriver->CurrentFocusAttackableTarget(); }, 1));
+    EXPECT_FALSE(Lines().empty());
+    gnasher->Visuals->EnablePreviewLineFx(true);
+    gnasher->Owner().Destroy();
+    Run(1.5f);
+    EXPECT_TRUE(Lines().empty());
+}
+
+TEST_F(UnitVisualsTest, ABarFlashesByRealTimeAndOnlyForItsUnit) {
+    auto* shaker = Object::Create("Bar")->Add<DamageShaker>();
+    const MaterialColorBoost& boost = *shaker->Owner().Get<MaterialColorBoost>();
+    shaker->Init(Foe);
+    Time::SetScale(0);
+    Hit(-20);
+    EXPECT_EQ(boost.Color(), shaker->_damageGradient.Evaluate(0));
+    Hit(20);
+    EXPECT_EQ(boost.Color(), shaker->_healGradient.Evaluate(0));
+    Run(shaker->_healDuration + 0.1f);
+    EXPECT_EQ(boost.Color(), (Color{1, 1, 1, 0}));
+    shaker->Init(Ally);
+    Hit(-20);
+    EXPECT_EQ(boost.Color().a, 0);
+    Time::SetScale(1);
+}
