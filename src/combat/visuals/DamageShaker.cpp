@@ -6,7 +6,8 @@
 #include "engine/canvas/Widget.h"
 #include "engine/scene/Object.h"
 
-FIELDS(DamageShaker, _colorBoosts, _damageGradient, _healGradient, _damageShakeAmplitudeOverTime, _damageShakeFrequency, _damageDuration, _healDuration, _critShakeAmplitudeOverTime, _critDuration, _shakeDirection, _critShakeDirection)
+FIELDS(DamageShaker, _colorBoosts, _damageGradient, _healGradient, _damageShakeAmplitudeOverTime, _damageShakeFrequency,
+       _damageDuration, _healDuration, _critShakeAmplitudeOverTime, _critDuration, _shakeDirection, _critShakeDirection)
 
 static constexpr float FULL_SHAKE_SHARE = 0.05f;  // of the most hit points
 
@@ -48,7 +49,8 @@ void DamageShaker::OnHitPointsChanged(const StatEffect& effect, float amount) {
         _routine = StartRoutine(Play(_critDuration, &_damageGradient, &_critShakeAmplitudeOverTime, _critShakeDirection));
     else if (amount < 0) {
         const float potency = std::min(1.f, -amount / float(_unit->HitPointsStat()->Max()) / FULL_SHAKE_SHARE);
-        _routine = StartRoutine(Play(_damageDuration, &_damageGradient, &_damageShakeAmplitudeOverTime, _shakeDirection * potency));
+        _routine =
+            StartRoutine(Play(_damageDuration, &_damageGradient, &_damageShakeAmplitudeOverTime, _shakeDirection * potency));
     }
 }
 

@@ -15,7 +15,7 @@ public:
     Gradient _damageGradient{{{0, {1, 1, 1, 0.7f}}, {0.3f, {1, 0.25f, 0.2f, 0.45f}}, {1, {1, 0.25f, 0.2f, 0}}}};
     Gradient _healGradient{{{0, {0.6f, 1, 0.6f, 0}}, {0.25f, {0.6f, 1, 0.6f, 0.45f}}, {1, {0.6f, 1, 0.6f, 0}}}};
     Curve _damageShakeAmplitudeOverTime = Curve::Linear(0, 6, 1, 0), _critShakeAmplitudeOverTime = Curve::Linear(0, 11, 1, 0);
-    float _damageShakeFrequency = 70;                                             // radians a second
+    float _damageShakeFrequency = 70;                                            // radians a second
     float _damageDuration = 0.25f, _healDuration = 0.45f, _critDuration = 0.4f;  // seconds
     Vec2 _shakeDirection{1, 0}, _critShakeDirection{1, 0};
 

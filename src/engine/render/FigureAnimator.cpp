@@ -55,8 +55,7 @@ void FigureAnimator::EnterWhatBegan(const std::string& parameter, double before)
 }
 
 void FigureAnimator::SetTrigger(const std::string& name) {
-    if (std::ranges::any_of(Skeleton().States(),
-                            [&](const FigureState& state) { return state.Mentions(name); })) {
+    if (std::ranges::any_of(Skeleton().States(), [&](const FigureState& state) { return state.Mentions(name); })) {
         _parameters[name] = 1;
         EnterWhatBegan(name, 0);
         _parameters[name] = 0;

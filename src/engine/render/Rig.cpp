@@ -163,7 +163,9 @@ static std::vector<FigureState> ReadStates(const Element& element) {
                           .IsGentle = ReadYes(child, "gentle"),
                           .Parameters = Condition::Names(child.Get("when"))});
     }
-    states.push_back({.Name = std::string(element.Get("rest")), .Speed = std::string(element.Get("speed")), .Steps = std::string(element.Get("steps"))});
+    states.push_back({.Name = std::string(element.Get("rest")),
+                      .Speed = std::string(element.Get("speed")),
+                      .Steps = std::string(element.Get("steps"))});
     return states;
 }
 

@@ -63,9 +63,9 @@ struct Gait {
 /// What a figure does, and when: see FigureAnimator.
 struct FigureState {
     std::string Name, Motion, When;
-    std::string Speed;      // the parameter that says how fast
-    std::string Steps;      // of the rest: the parameter at whose 0 a figure that is moved slides
-    bool IsGentle = false;  // interrupts no earlier state
+    std::string Speed;                    // the parameter that says how fast
+    std::string Steps;                    // of the rest: the parameter at whose 0 a figure that is moved slides
+    bool IsGentle = false;                // interrupts no earlier state
     std::vector<std::string> Parameters;  // those that `When` mentions
 
     bool Mentions(std::string_view parameter) const { return std::ranges::count(Parameters, parameter) > 0; }

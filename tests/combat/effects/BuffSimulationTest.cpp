@@ -10,10 +10,12 @@ static std::string Fixed(const std::string& list, int amount, const std::string&
     return "\"" + list + R"(": [{"_calculationType": "FixedAmount", "_statType": ")" + stat + R"(", "_effectValue": )" +
            std::to_string(amount) + "}]";
 }
-static const std::string SLOWS = R"("_statModifiers": [{"StatType": "MoveSpeed", "ModifierType": "Multiplicative", "Value": 0.75}])";
+static const std::string SLOWS =
+    R"("_statModifiers": [{"StatType": "MoveSpeed", "ModifierType": "Multiplicative", "Value": 0.75}])";
 
 TEST_F(BuffSimulationTest, StacksRestartItAndDuplicatesStandAlone) {
-    const BuffData& stacking = NewBuff("stacking", R"("_stackLimit": 3, "_duration": 1, )" + SLOWS + "," + Fixed("_startEffects", -1));
+    const BuffData& stacking =
+        NewBuff("stacking", R"("_stackLimit": 3, "_duration": 1, )" + SLOWS + "," + Fixed("_startEffects", -1));
     for (int i = 0; i < 4; i++) {
         Give(stacking);
         Step(0.5f);
@@ -123,7 +125,8 @@ TEST_F(BuffSimulationTest, ImmunitiesRefuseWhatTheyNameAndSaySoOnEnemies) {
 TEST_F(BuffSimulationTest, AnImmunityMayBeUsedUpAndWhoCannotBeInterruptedIsNotStunned) {
     const BuffData& stun = NewBuff("stun", R"("_tags": ["sTuN"])");
     Give(NewBuff("charm", R"("_immunities": [{"_immunityType": "Tags", "_tag": "stun"}], "_triggerType": "ImmunityActivated",
-        "_consumeOnTrigger": true, )" + Fixed("_triggerEffects", -1)));
+        "_consumeOnTrigger": true, )" +
+                              Fixed("_triggerEffects", -1)));
     Give(stun);
     EXPECT_EQ(BuffsOf(Foe), "");
     EXPECT_EQ(Health(Foe), 999);
@@ -136,7 +139,8 @@ TEST_F(BuffSimulationTest, AnImmunityMayBeUsedUpAndWhoCannotBeInterruptedIsNotSt
 }
 
 TEST_F(BuffSimulationTest, WhatABuffForbidsEndsWithTheLastThatForbidsIt) {
-    Give(NewBuff("short", R"("_duration": 1, "_tags": ["Taunted", "fire"], "_preventUnitCapabilities": ["Move", "CastTaggedAbilities"])"));
+    Give(NewBuff("short",
+                 R"("_duration": 1, "_tags": ["Taunted", "fire"], "_preventUnitCapabilities": ["Move", "CastTaggedAbilities"])"));
     Give(NewBuff("long", R"("_preventUnitCapabilities": ["Move"])"));
     std::vector<Unit*> taunters;
     Foe->Buffs->GetTauntedTargetsList(taunters);

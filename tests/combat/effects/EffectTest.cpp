@@ -26,7 +26,8 @@ TEST_F(EffectTest, OnlyAnUncertainChanceIsDrawnAndAnEqualDrawWins) {
         float Chance, Delta;
         int Draws;
         bool TakesHold;
-    } CASES[] = {{1, 0, 0, true}, {0, 0, 0, false}, {0.75f, 0.25f, 0, true}, {draw, 0, 1, true}, {std::nextafter(draw, 0.f), 0, 1, false}};
+    } CASES[] = {
+        {1, 0, 0, true}, {0, 0, 0, false}, {0.75f, 0.25f, 0, true}, {draw, 0, 1, true}, {std::nextafter(draw, 0.f), 0, 1, false}};
     for (const auto& one : CASES) {
         EffectData data;
         data._effectType = EffectType::Nothing;

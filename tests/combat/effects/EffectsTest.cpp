@@ -41,12 +41,14 @@ EffectsTest::EffectsTest()
     Foe = Dummy(false);
 
     CombatFeedback& feedback = *ServiceLocator::Get<CombatFeedback>();
-    feedback.OnDamage.AddListener(this, [this](Unit*, Unit*, int amount, bool, const StatEffect&) {
-        Shown += std::to_string(amount) + ";";
-    });
+    feedback.OnDamage.AddListener(
+        this, [this](Unit*, Unit*, int amount, bool, const StatEffect&) { Shown += std::to_string(amount) + ";"; });
     feedback.OnImmunity.AddListener(this, [this](Unit*, Unit*, const std::string& name) { Shown += "immune " + name + ";"; });
-    for (auto [signal, word] : {std::pair{&feedback.OnBlock, "block;"}, {&feedback.OnMiss, "miss;"},
-                                {&feedback.OnDebuffResist, "resist;"}, {&feedback.OnFlinch, "flinch;"}, {&feedback.OnExecute, "execute;"}})
+    for (auto [signal, word] : {std::pair{&feedback.OnBlock, "block;"},
+                                {&feedback.OnMiss, "miss;"},
+                                {&feedback.OnDebuffResist, "resist;"},
+                                {&feedback.OnFlinch, "flinch;"},
+                                {&feedback.OnExecute, "execute;"}})
         signal->AddListener(this, [this, word](Unit*, Unit*) { Shown += word; });
 }
 

@@ -3,6 +3,7 @@
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/effects/StatEffect.h"
+#include "engine/scene/Object.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/EffectData.h"
 #include "model/globals/CombatGlobalsData.h"

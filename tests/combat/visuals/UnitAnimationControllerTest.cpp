@@ -79,7 +79,9 @@ void UnitAnimationControllerTest::ExpectToLandWithItsMotion(const Unit* unit, co
 }
 
 TEST_F(UnitAnimationControllerTest, EveryAbilityLandsWhenItsOwnersWeaponDoes) {
-    for (const UnitData* record : Records->GetAll<UnitData>()) {
+    std::vector<UnitData*> records;
+    Records->Get(records);
+    for (const UnitData* record : records) {
         if (!record->_class || record->_class->_abilities.empty())
             continue;
         const Unit* unit = Dummy(false, record->_guid);

@@ -72,6 +72,7 @@ TEST_F(UnitVisualsTest, LinesAreOnlyThereWhileTheyAreWanted) {
     Ally->Visuals->EnableSquadSelectionFX(false);
     EXPECT_TRUE(Lines().empty());
 
+    Set(Ally, {{StatType::PhysicalPower, 10}});  // or he is no threat
     const Ref<Unit> gnasher = Enemy("gnasher", {4, 0, 0});
     ASSERT_TRUE(RunUntil([&] { return gnasher->StrategyDriver->CurrentFocusAttackableTarget(); }, 1));
     EXPECT_FALSE(Lines().empty());
