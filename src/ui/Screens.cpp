@@ -14,6 +14,8 @@ Way<> Expeditions{"ExpeditionPanel"};
 
 Way<> ManageCharacters{"ManageCharactersPanel"};
 Way<> Inventory{"InventoryPanel"};
+Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel"};
+Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources{"ItemDeepLinkPopUpPanel"};
 Way<AchievementCategory> Achievements{"AchievementPanel"};
 Way<> TavernBook{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};

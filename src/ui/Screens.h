@@ -1,11 +1,15 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <string_view>
 
 enum class AchievementCategory : int;
 struct CampaignData;
 struct CurrencyData;
+struct DeepLinkReward;
 struct EnergyData;
+struct LootData;
+struct Mod;
 
 /// The ways from one screen into another, so that no screen has to know the others.
 namespace Screens {
@@ -25,6 +29,9 @@ extern Way<const CampaignData*> CampaignMap;
 extern Way<> PvP, Challenges, DailyDungeon, Expeditions;
 
 extern Way<> ManageCharacters, Inventory;
+extern Way<std::shared_ptr<const Mod>> ModDetails;
+/// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
+extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;
 extern Way<AchievementCategory> Achievements;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, AllianceSearch;
 

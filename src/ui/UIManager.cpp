@@ -5,7 +5,9 @@
 #include "net/HttpManager.h"
 #include "ui/CanvasScalerHelper.h"
 
-FIELDS(UIManager, _startPanels, _panelTemplates)
+FIELDS(UIManager, _startPanels, _panelTemplates, ItemRewardCard, CurrencyRewardCard, SkinRewardCard, PortraitRewardCard,
+       TitleRewardCard, PetRewardCard, EquipmentRewardCard, EquipmentGenericRewardCard, CharacterRewardCard,
+       CharacterRewardCardSmall, XPRewardCard, AccountXPRewardCard, ModRewardCard)
 
 Canvas& UIManager::RootCanvas() const { return Canvas::Screen(); }
 

@@ -11,6 +11,12 @@ class UIManager : public Component, public IResolvable {
 public:
     /// Templates of the panels that are there from the start, and of those that are made later.
     std::vector<std::string> _startPanels, _panelTemplates;
+    /// Templates of the cards that show loot.
+    std::string ItemRewardCard = "ItemRewardCard", CurrencyRewardCard = "CurrencyRewardCard", SkinRewardCard = "SkinRewardCard";
+    std::string PortraitRewardCard = "PortraitRewardCard", TitleRewardCard = "TitleRewardCard", PetRewardCard = "PetRewardCard";
+    std::string EquipmentRewardCard = "EquipmentRewardCard", EquipmentGenericRewardCard = "EquipmentGenericRewardCard";
+    std::string CharacterRewardCard = "CharacterRewardCard", CharacterRewardCardSmall = "CharacterRewardCardSmall";
+    std::string XPRewardCard = "XPRewardCard", AccountXPRewardCard = "AccountXPRewardCard", ModRewardCard = "ModRewardCard";
 
     Signal<Panel*> OnPanelOpened, OnPanelClosed, OnBusyChanged;
     Signal<> OnHudVisible, OnPanelsInstantiated;

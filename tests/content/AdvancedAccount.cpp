@@ -1,4 +1,6 @@
 #include "tests/content/AdvancedAccount.h"
+#include "account/AccountManager.h"
+#include "core/services/ServiceLocator.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/TrainingXPInfo.h"
@@ -13,6 +15,7 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/CraftItemData.h"
+#include "model/stats/StatCurveData.h"
 #include "model/units/UnitData.h"
 #include "server/Rewards.h"
 
@@ -91,7 +94,7 @@ static void JoinHeroes(UserAccount& account) {
     Join(heroes, "tamsin", 6, 1, 0, "11111");
     Join(heroes, "isolde", 11, 2, 12, "12112");
     Join(heroes, "kestra", 7, 2, 0, "11111");
-    Join(heroes, "aurelia", 20, 5, 7, "22232");
+    Join(heroes, "aurelia", 20, int(Records().Globals()->_characterShardCurve->_values.size()), 7, "22232");
     Join(heroes, "morwen", 1, 0, 4, "").IsUnlocked = false;
 }
 
@@ -109,4 +112,12 @@ std::shared_ptr<UserAccount> AdvancedAccount(const std::string& id) {
     Stock<SkinData>(account->Skins, 1);
     JoinHeroes(*account);
     return account;
+}
+
+AccountManager* SignInAdvancedPlayer() {
+    ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+    auto* manager = ServiceLocator::Get<AccountManager>();
+    manager->Initialize();
+    manager->UpdateUserAccount(AdvancedAccount(), true);
+    return manager;
 }

@@ -2,12 +2,8 @@
 #include "model/characters/Character.h"
 #include "tests/content/AdvancedAccount.h"
 
-AdvancedScreenTest::AdvancedScreenTest() {
-    ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
-    Account = ServiceLocator::Get<AccountManager>();
-    Account->Initialize();
-    Account->UpdateUserAccount(AdvancedAccount(), true);
-}
+AdvancedScreenTest::AdvancedScreenTest()
+    : Account(SignInAdvancedPlayer()) {}
 
 void AdvancedScreenTest::Change(const std::function<void(UserAccount&)>& change) {
     auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));

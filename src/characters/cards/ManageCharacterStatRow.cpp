@@ -13,37 +13,17 @@ FIELDS(ManageCharacterStatRow, _statName, _totalValue, _baseValue, _equipBonus, 
 using enum StatType;
 
 const std::vector<ManageCharacterStatRow::Stats>& ManageCharacterStatRow::StatsByRow() {
-    static const std::vector<Stats> ROWS{{PhysicalPower, MagicalPower},
-                                         {HealPower},
-                                         {CritChanceRating},
-                                         {CritDamageRating},
-                                         {DebuffPowerRating},
-                                         {HitPoints},
-                                         {MagicalDefense, PhysicalDefense},
-                                         {HealRecieveRating},
-                                         {DebuffResistRating},
-                                         {CooldownSpeed, ActiveAbilityCooldownSpeed},
-                                         {GlobalCoolDown},
-                                         {CastSpeed},
-                                         {SkillSpeed},
-                                         {MoveSpeed},
-                                         {AggroRating},
-                                         {BlockChanceRating},
-                                         {BlockAmountRating},
-                                         {AoEDamageMultiplierRating},
-                                         {MeleeDamageMultiplierRating},
-                                         {ProjectileDamageMultiplierRating},
-                                         {CastDamageMultiplierRating},
-                                         {BuffDamageMultiplierRating},
-                                         {SummonDamageMultiplierRating},
-                                         {AoEDamageRecieveMultiplierRating},
-                                         {MeleeDamageRecieveMultiplierRating},
-                                         {ProjectileDamageRecieveMultiplierRating},
-                                         {CastDamageRecieveMultiplierRating},
-                                         {BuffDamageRecieveMultiplierRating},
-                                         {SummonDamageRecieveMultiplierRating},
-                                         {PhysicalDefenseMultiplier},
-                                         {MagicalDefenseMultiplier}};
+    // clang-format off
+    static const std::vector<Stats> ROWS{
+        {PhysicalPower, MagicalPower}, {HealPower}, {CritChanceRating}, {CritDamageRating}, {DebuffPowerRating}, {HitPoints},
+        {MagicalDefense, PhysicalDefense}, {HealRecieveRating}, {DebuffResistRating}, {CooldownSpeed, ActiveAbilityCooldownSpeed},
+        {GlobalCoolDown}, {CastSpeed}, {SkillSpeed}, {MoveSpeed}, {AggroRating}, {BlockChanceRating}, {BlockAmountRating},
+        {AoEDamageMultiplierRating}, {MeleeDamageMultiplierRating}, {ProjectileDamageMultiplierRating},
+        {CastDamageMultiplierRating}, {BuffDamageMultiplierRating}, {SummonDamageMultiplierRating},
+        {AoEDamageRecieveMultiplierRating}, {MeleeDamageRecieveMultiplierRating}, {ProjectileDamageRecieveMultiplierRating},
+        {CastDamageRecieveMultiplierRating}, {BuffDamageRecieveMultiplierRating}, {SummonDamageRecieveMultiplierRating},
+        {PhysicalDefenseMultiplier}, {MagicalDefenseMultiplier}};
+    // clang-format on
     return ROWS;
 }
 

@@ -354,6 +354,8 @@ Vec2 Widget::Resolve(Widget& child, float width, float height) {
         size[i] = Capped(size[i], child._layout, i);
     if (WidthFollowsHeight(child._layout))
         size.x = size.y * child._layout.Ratio;
+    else if (float ratio = child._layout.Ratio; ratio > 0 && across.Is == LengthKind::Fill && down.Is == LengthKind::Fill)
+        size = glm::min(size, Vec2(size.y * ratio, size.x / ratio));
     return size;
 }
 

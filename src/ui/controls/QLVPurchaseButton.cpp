@@ -1,18 +1,19 @@
 #include "ui/controls/QLVPurchaseButton.h"
-#include "account/AccountManager.h"
+#include "account/PlayerAccount.h"
 #include "assets/ClientStaticDataManager.h"
+#include "battle_hud/rewards/ItemRewardCard.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/device/Purchases.h"
 #include "model/costs/CostData.h"
 #include "model/costs/CostUtility.h"
 #include "model/globals/GlobalsData.h"
+#include "model/loot/CraftItemData.h"
 #include "model/loot/IItemData.h"
+#include "ui/IfThere.h"
 #include "ui/UIUtility.h"
 
 FIELDS(QLVPurchaseButton, _scButton, _hcButton, _genericButton, _hcTextColor, _scTextColor, _genericTextColor, _costIcon,
-       _hideIfFree, _hideIfOverride, _scheme)
-
-static const UserAccount& Account() { return *ServiceLocator::Get<AccountManager>()->UserAccount(); }
+       _craftItemIcon, _hideIfFree, _hideIfOverride, _scheme)
 
 static void SetAllActive(const std::vector<Ref<Object>>& objects, bool active) {
     for (const Ref<Object>& object : objects)
@@ -35,13 +36,21 @@ void QLVPurchaseButton::SetCost(IItemData* data, int amount, std::optional<std::
         _costIcon->SetSprite(data->IconAsset());
 }
 
+void QLVPurchaseButton::ShowCostItem(bool enable) {
+    auto* material = _craftItemIcon ? dynamic_cast<CraftItemData*>(_itemData) : nullptr;
+    _costIcon->SetActive(enable && !material);
+    IfThere::Show(_craftItemIcon, enable && material);
+    if (enable && material)
+        _craftItemIcon->Initialize(LootData(LootType::CraftItem, 0, material), nullptr);
+}
+
 std::string QLVPurchaseButton::GetCostDisplay(std::string defaultString) {
     bool overridden = _itemData && !_itemData->OverrideDisplayCost().empty();
     SetAllActive(_hideIfOverride, !overridden);
     if (!overridden)
         return defaultString;
     int owned = 0;
-    CostUtility::CanAfford(Account(), CostData(_itemData, 1), &owned);  // for a price of nothing it wouldn't count
+    CostUtility::CanAfford(PlayerAccount(), CostData(_itemData, 1), &owned);  // for a price of nothing it wouldn't count
     return Format(_itemData->OverrideDisplayCost(), _amount, owned);
 }
 
@@ -87,7 +96,7 @@ bool QLVPurchaseButton::TryGetCurrencySymbol(std::string_view ISOCurrencySymbol,
 }
 
 bool QLVPurchaseButton::CanAfford() const {
-    return !_itemData || CostUtility::CanAfford(Account(), CostData(_itemData, _amount));
+    return !_itemData || CostUtility::CanAfford(PlayerAccount(), CostData(_itemData, _amount));
 }
 
 PriceScheme QLVPurchaseButton::SchemeOfCost() const {

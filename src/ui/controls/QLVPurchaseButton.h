@@ -1,6 +1,7 @@
 #pragma once
 #include "ui/controls/QLVButton.h"
 
+class ItemRewardCard;
 struct CostData;
 struct IItemData;
 
@@ -16,7 +17,7 @@ public:
     void SetCostText(std::string overrideText);
     /// A product that the platform's store doesn't have disables the button.
     void SetCostIAP(const std::string& iapCatalogId);
-    void ShowCostItem(bool enable) { _costIcon->SetActive(enable); }
+    void ShowCostItem(bool enable);
     /// The price as its item wants it written, or else this text.
     std::string GetCostDisplay(std::string defaultString);
 
@@ -39,6 +40,7 @@ private:
     std::string _scButton, _hcButton, _genericButton;
     std::string _hcTextColor, _scTextColor, _genericTextColor;
     Ref<Image> _costIcon;
+    Optional<ItemRewardCard> _craftItemIcon;
     std::vector<Ref<Object>> _hideIfFree, _hideIfOverride;
     PriceScheme _scheme = PriceScheme::Generic;
 

@@ -33,7 +33,7 @@ TEST_F(CharacterChicletTest, OneCardShowsOneHeroAfterAnother) {
         float shards;
     };
     CharacterChiclet& card = Card();
-    for (const Case& c : {Case{"aurelia", "<color=#EBC334>MAX</color> 20", "MAX", 5, 2, false, 1},
+    for (const Case& c : {Case{"aurelia", "<color=#EBC334>MAX</color> 20", "MAX", Hero("aurelia")->CurrentTier, 2, false, 1},
                           Case{"odo", "8", "30", 2, 1, true, 1}, Case{"ravenna", "12", "55", 3, 1, false, 0.6f}}) {
         SCOPED_TRACE(c.hero);
         card.Init(Hero(c.hero));

@@ -147,7 +147,7 @@ TEST_F(IconsTest, TheHeaderFollowsTheAccountButForWhatItWasGiven) {
     Account->OnCharacterXPUpdated.Invoke();
     EXPECT_EQ(TextAt("_level"), "9");
     EXPECT_TRUE(Robot::At<ClipPlayer>("_level").IsPlaying());
-    for (int tier : {0, 6})
+    for (int tier : {0, 7})
         header.PlayTierUpAnimation(tier);
     EXPECT_EQ(CountShown("_tierStars"), 1);
     header.Init("thornling");

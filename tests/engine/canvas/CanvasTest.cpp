@@ -206,6 +206,7 @@ TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
         Vec2 size;
     } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},   {"Column", "size='50% fit' ratio='2'", {300, 150}},
                        {"Row", "grow='1' ratio='3'", {600, 200}},          {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
+                       {"Box", "size='fill' ratio='3'", {600, 200}},       {"Box", "size='fill' ratio='1'", {400, 400}},
                        {"Box", "size='fit 50%' ratio='2'", {400, 200}},    {"Box", "size='fill' max='500 0'", {500, 400}},
                        {"Column", "size='fill' max='250 100'", {250, 100}}};
     for (auto& [flow, child, size] : cases) {

@@ -1,0 +1,3 @@
+#include "battle_hud/rewards/RewardTooltip.h"
+
+FIELDS(RewardTooltip, Title, Desc, Button)
