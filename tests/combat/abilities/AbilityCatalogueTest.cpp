@@ -1,7 +1,10 @@
+#include "assets/TemplatePoolManager.h"
 #include "battle/encounters/EncounterDirectorSquad.h"
+#include "battle_hud/input/BattleInputManager.h"
 #include "battle/encounters/EncounterManager.h"
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/HazardManager.h"
+#include "combat/abilities/ProjectileManager.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/Buff.h"
@@ -284,12 +287,19 @@ struct AbilityCatalogueTest : PracticeGround {
                 }
         }
         Tried.insert(data._guid);
+        ClearStage();
+    }
+
+    void ClearStage() {
         Witnesses.clear();
         MostUnits = 0;
+        ServiceLocator::Get<HazardManager>()->Clear();
+        ServiceLocator::Get<ProjectileManager>()->Clear();
         for (Unit* unit : Units->Units())
             if (!Encounters->IsEncounterDirector(unit))
                 unit->Destroy();
         Step();
+        EXPECT_TRUE(RunUntil([] { return ServiceLocator::Get<TemplatePoolManager>()->NumFX() == 0; }, 5)) << "an effect never ends";
     }
 
     void TryKit(const std::function<Unit*()>& makeOwner, const AbilityData& data, const AbilityLevelData& level = {}) {
@@ -360,12 +370,38 @@ struct AbilityCatalogueTest : PracticeGround {
 }  // namespace
 
 TEST_F(AbilityCatalogueTest, EveryAbilityDoesWhatIsSaidOfIt) {
+    ServiceLocator::Get<TemplatePoolManager>()->InitializePoolParent();
     for (const UnitData* owner : All<UnitData>())
         TryAllOf(*owner);
     for (GodAbilityData* god : All<GodAbilityData>())
         TryGodAbility(god);
     for (const AbilityData* ability : All<AbilityData>())
         EXPECT_TRUE(Tried.contains(ability->_guid)) << "nobody has " << ability->_guid;
+}
+
+TEST_F(AbilityCatalogueTest, EverybodyUsesAllHisAbilitiesByHimself) {
+    ServiceLocator::Get<BattleInputManager>()->Autoplay = true;
+    for (const UnitData* record : All<UnitData>()) {
+        if (record->_class->_abilities.empty())
+            continue;
+        auto* heroClass = dynamic_cast<const CharacterClassData*>(record->_class.Data());
+        const bool isHero = heroClass;
+        const int tier = heroClass ? std::max(1, heroClass->_epicAbility._minTier) : 1;
+        Unit* owner = isHero ? Hero(record->_guid, {-5, 0, 0}, LEVEL, tier) : Enemy(record->_guid, {-5, 0, 0}, LEVEL);
+        Wounded({1, 0, 0}, !isHero);
+        Wounded({3, 0, 1}, !isHero);
+        Wounded({-3, 0, 2}, isHero);
+        std::set<std::string> unused;
+        for (const auto& ability : owner->Abilities())
+            unused.insert(ability->Data()->_guid);
+        for (const auto& ability : {owner->ActiveAbility, owner->EpicAbility})
+            if (ability)
+                unused.insert(ability->Data()->_guid);
+        owner->CastingState()->OnAbilityExecute.AddListener([&](AbilityInfo* used) { unused.erase(used->Data()->_guid); });
+        RunUntil([&] { return unused.empty(); }, 40);
+        EXPECT_EQ(unused, std::set<std::string>()) << record->_guid;
+        ClearStage();
+    }
 }
 
 TEST_F(AbilityCatalogueTest, AHeroWhoLeapsToABurstLeapsNoFurtherThanItReaches) {
