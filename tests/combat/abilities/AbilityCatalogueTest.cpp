@@ -1,7 +1,7 @@
 #include "assets/TemplatePoolManager.h"
 #include "battle/encounters/EncounterDirectorSquad.h"
-#include "battle_hud/input/BattleInputManager.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
@@ -111,6 +111,7 @@ struct AbilityCatalogueTest : PracticeGround {
             character->AbilityUpgrades[entry->Ability()->_guid] = level;
         Preload(&hero);
         Unit* unit = Passive(Units->SpawnUnitCharacter(character, "player", nullptr, {}, 1, true));
+        unit->IsMainTank = true;  // or he would wait for one
         unit->StateMachine->ChangeToSearching();
         return unit;
     }
@@ -299,7 +300,8 @@ struct AbilityCatalogueTest : PracticeGround {
             if (!Encounters->IsEncounterDirector(unit))
                 unit->Destroy();
         Step();
-        EXPECT_TRUE(RunUntil([] { return ServiceLocator::Get<TemplatePoolManager>()->NumFX() == 0; }, 5)) << "an effect never ends";
+        EXPECT_TRUE(RunUntil([] { return ServiceLocator::Get<TemplatePoolManager>()->NumFX() == 0; }, 5))
+            << "an effect never ends";
     }
 
     void TryKit(const std::function<Unit*()>& makeOwner, const AbilityData& data, const AbilityLevelData& level = {}) {

@@ -3,7 +3,7 @@
 #include "combat/movement/GroundPositionFocus.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
-#include "engine/scene/Object.h"
+#include "engine/scene/Pattern.h"
 #include "model/abilities/AbilityUtility.h"
 #include "model/abilities/BuffData.h"
 #include "tests/combat/abilities/PracticeGround.h"
@@ -139,6 +139,7 @@ TEST_F(PracticeGround, AnOffsetFromAUnitGoesByItsFacingAndSightByTheGround) {
     EXPECT_FLOAT_EQ(AbilityUtils::DistanceToTarget(*post, {1.2f, 5, 0}), -0.3f);
 
     EXPECT_TRUE(AbilityUtils::HaveLineOfSight(Vec3(-6, 0, 0), *post));
-    Move(post, {1.2f, 0, 4});
-    EXPECT_FALSE(AbilityUtils::HaveLineOfSight(Vec3(4.2f, 0, 3.6f), *post)) << "the campfire is between them";
+    Templates::Instantiate("Pillar", nullptr)->SetPosition({-2, 0, 0});
+    Step();
+    EXPECT_FALSE(AbilityUtils::HaveLineOfSight(Vec3(-6, 0, 0), *post));
 }

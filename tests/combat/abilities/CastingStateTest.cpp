@@ -206,6 +206,7 @@ TEST_F(CastingStateTest, TakesTheSquadsManaAndMovesItsPrices) {
     Unit *odo = Passive(squad[0]), *isolde = Passive(squad[1]);
     odo->Squad()->InitMana(10, 10, 0);
     auto command = Cast(odo, odo->ActiveAbility, {});
+    command->FromPlayerSquadOrder = true;
     ASSERT_TRUE(RunUntil([&] { return command->IsComplete; }));
     EXPECT_EQ(odo->Squad()->SquadManaCurrent(), 7);
     EXPECT_EQ(odo->ActiveAbility->SquadManaCost, 3 + 2);
