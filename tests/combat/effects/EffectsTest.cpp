@@ -20,6 +20,10 @@ static constexpr std::string_view RECORDS = R"([
     "_abilityEffect": {"_effectType": "EventParameter", "_eventParameter": "gasped", "_eventParameterValue": 1}}]},
   {"AbilityData": "first-breath", "_abilityDuration": 0.1, "_abilityStartPayloads": [
     {"_abilityEffect": {"_effectType": "EventParameter", "_eventParameter": "breathed", "_eventParameterValue": 1}}]},
+  {"UnitData": "dummy-chainer", "_class": "dummy-stats", "_modelAsset": "world/enemies/Gnasher", "_aiStrategy": "mob",
+    "_abilities": ["opener"]},
+  {"AbilityData": "opener", "_damageTags": ["AoE"],
+    "_abilityStartPayloads": [{"_abilityEffect": {"_effectType": "UseAbility", "_chainAbility": "last-gasp"}}]},
   {"BuffData": "mark", "_tags": ["Marked"]},
   {"BuffData": "brand", "_tags": ["marked"], "_notRemovable": true},
   {"BuffData": "curse", "_applyDebuffResistanceCheck": true},

@@ -88,6 +88,11 @@ TEST_F(StatEffectTest, TagsComeFromTheBuffOrTheAbilityThatLedToIt) {
     context.BuffSource = nullptr;
     context.SourceAbility = NewAbility(R"("_damageTags": ["Summon"])");
     EXPECT_EQ(Amount(Of("NeutralDamage", -1), context), -300);
+
+    Set(Ally = Dummy(true, "dummy-chainer"), {{PhysicalPower, 100}});
+    context = Context();
+    context.SourceAbility = Ally->FindOrCreateAbilityByData(Get<AbilityData>("last-gasp"));
+    EXPECT_EQ(Amount(Of("NeutralDamage", -1), context), -50);
 }
 
 TEST_F(StatEffectTest, DrawsComeInTheirOrderAndAMissMakesThemAll) {

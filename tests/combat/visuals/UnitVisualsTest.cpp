@@ -5,6 +5,7 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/visuals/DamageShaker.h"
 #include "combat/visuals/UnitGroundCircle.h"
+#include "combat/visuals/UnitMaterialController.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
@@ -41,6 +42,21 @@ TEST_F(UnitVisualsTest, SelectionGoesBeforeTheLastBuffsTintAndDeathStays) {
     EXPECT_EQ(Tint(Foe), Rules->_deathColor.ToVec4());
     Foe->Resurrect();
     EXPECT_EQ(Tint(Foe), Vec4(0));
+}
+
+TEST_F(UnitVisualsTest, AnotherMaterialComesAndGoesAndTintsStillArrive) {
+    UnitMaterialController& materials = *Foe->UnitMaterialController();
+    auto value = [&](MaterialProperty property) { return Foe->Owner().GetInChildren<Figure>()->Value(property).x; };
+    auto stone = std::make_shared<MaterialProperties>();
+    stone->Set(MaterialProperty::_Desaturate, 1.f);
+    materials.SetXRayEffect(true);
+    materials.OverrideMaterials(stone);
+    EXPECT_EQ(value(MaterialProperty::_Desaturate), 1);
+    materials.ClearOverrideMaterials();
+    materials.SetBlowoutColor({1, 0, 0, 1});
+    EXPECT_EQ(value(MaterialProperty::_Desaturate), 0);
+    EXPECT_EQ(value(MaterialProperty::_L_F_XRAY_ON), 1);
+    EXPECT_EQ(value(MaterialProperty::_BlowoutColor), 1);
 }
 
 TEST_F(UnitVisualsTest, TheRingFollowsItsUnitThroughDeathAndGoesWithIt) {
