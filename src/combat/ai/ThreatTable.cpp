@@ -4,9 +4,14 @@
 
 Unit* ThreatTable::HighestThreatTarget() const { return _highestThreatTarget.Get(); }
 
+/// Every tick asks for all opponents, mostly in the table's own order: so the search goes on where the last one ended.
 ThreatTable::Entry* ThreatTable::Find(const Unit* source) {
-    auto found = std::ranges::find_if(_table, [&](const Entry& entry) { return UnitOrRemains(entry.Source) == source; });
-    return found == _table.end() ? nullptr : &*found;
+    for (size_t left = _table.size(); left > 0; left--) {
+        _lastFound = _lastFound + 1 < _table.size() ? _lastFound + 1 : 0;
+        if (UnitOrRemains(_table[_lastFound].Source) == source)
+            return &_table[_lastFound];
+    }
+    return nullptr;
 }
 
 int ThreatTable::GetThreat(const Unit* source) const {

@@ -35,6 +35,7 @@ private:
     void SetHighestThreatTarget(Unit* unit);
 
     std::vector<Entry> _table;
+    size_t _lastFound = 0;
     Ref<Unit> _highestThreatTarget;
     int _highestThreatValue = 0;
     bool _everHadThreat = false;

@@ -6,6 +6,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/MovementStrategyModule.h"
+#include "combat/movement/DashState.h"
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -77,7 +78,8 @@ bool UnitStrategyDriver::IsMoveBeforeAbilityNeeded(MoveCommand& move, const Abil
     };
     const Vec3 position = Unit->Position();
     if (!move.MovingToMoreOptimalRange && canCastFrom(position) &&
-        MovementModule->InRangeOfSquadLeader(Unit->GetTetherLeader(), position) && !MovementModule->InRedzone(position, false))
+        MovementModule->InRangeOfSquadLeader(Unit->GetTetherLeader(), position) && !MovementModule->InRedzone(position, false) &&
+ (_unitManager->HasRoomFor(*Unit, position) || !_unitManager->HasRoomFor(*Unit, move.TargetDestination)))
         return false;
     if (!canCastFrom(move.TargetDestination))
         if (const auto place = MovementModule->TryGetNearestRangePosition(command))
@@ -131,7 +133,8 @@ bool UnitStrategyDriver::IsAvoidanceMoveNeeded(const MoveCommand& move) {
 }
 
 void UnitStrategyDriver::CheckHazardAvoidance() {
-    if (!Unit->PlayerControlled || CurrentCommand->FromPlayerSquadOrder)
+    // A way out that is found in mid-leap would be walked from where the leap ends, back through the danger.
+    if (!Unit->PlayerControlled || CurrentCommand->FromPlayerSquadOrder || Unit->StateMachine->Current<DashState>())
         return;
     if (Unit->UnitData->_moveOutOfTells)
         EscapeTells();

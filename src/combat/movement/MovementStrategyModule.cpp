@@ -228,8 +228,17 @@ std::optional<Module::Place> Module::TryGetNearestRangePosition(const AbilityCom
         return reachesFromHere() ? std::optional(here) : std::nullopt;
     const TargetRef leader = _unit->GetTetherLeader();
     if (!command.BackupToMaxRange() && reachesFromHere() && (InRangeOfSquadLeader(leader, here.Position) || !CanMove()))
-        return here;
+        return GetPlaceOutsideOpponents(command, leader).value_or(here);
     return CanMove() ? GetRingPosition(command, leader) : std::nullopt;
+}
+
+/// For one on whom an opponent has been put down, by a spawn, a push or a pull. Nothing for all others.
+std::optional<Module::Place> Module::GetPlaceOutsideOpponents(const AbilityCommand& command, const TargetRef& leader) const {
+    if (command.Ability->ActiveAbilityData || !CanMove() ||
+        !_unitManager->IsOccupied(_unit->Position(), !_unit->PlayerControlled, _unit, _unit->Radius() / 2))
+        return std::nullopt;
+    const std::optional<Place> place = GetRingPosition(command, leader);
+    return place && _unitManager->HasRoomFor(*_unit, place->Position) ? place : std::nullopt;
 }
 
 std::optional<Module::Place> Module::GetRingPosition(const AbilityCommand& command, const TargetRef& leader) const {
@@ -251,11 +260,19 @@ std::optional<Module::Place> Module::GetRingPosition(const AbilityCommand& comma
     }
     if (command.BackupToMaxRange() && !kept->empty() && !KeepFarthest(*kept, target->Position(), ringRadius))
         return std::nullopt;
+    PreferRoom(*kept);
     if (const std::optional<Vec3> nearest = NearestOf(*kept, _unit->Position(), FlatDistance))
         return Place{*nearest};
     if (command.RequireLineOfSight())
         return std::nullopt;
     return Crowded(TryGetClosestPositionInRange(*zones, target->Position(), ringRadius));
+}
+
+/// Opponents never step aside for each other, so whoever takes a place inside one stays there.
+void Module::PreferRoom(std::vector<Vec3>& points) const {
+    const auto cramped = std::ranges::remove_if(points, [this](Vec3 point) { return !_unitManager->HasRoomFor(*_unit, point); });
+    if (cramped.size() < points.size())
+        points.erase(cramped.begin(), cramped.end());
 }
 
 /// False if the unit is as far out as any of the points.

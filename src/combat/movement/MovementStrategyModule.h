@@ -75,6 +75,8 @@ private:
     Vec3 GetOrderFacing(Vec3 pos) const;
     bool IsHolding(const AbilityCommand& command) const;
     std::optional<Place> GetRingPosition(const AbilityCommand& command, const TargetRef& leader) const;
+    std::optional<Place> GetPlaceOutsideOpponents(const AbilityCommand& command, const TargetRef& leader) const;
+    void PreferRoom(std::vector<Vec3>& points) const;
     bool KeepFarthest(std::vector<Vec3>& points, Vec3 target, float ringRadius) const;
     std::optional<Vec3> PullIntoTether(const TargetRef& leader, Vec3 point, float searchRadius) const;
     std::optional<Vec3> GetTetherCrossing(const Zones& redzones, Vec3 leader, Vec3 target, float range) const;

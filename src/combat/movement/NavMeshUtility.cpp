@@ -15,7 +15,7 @@ std::optional<Vec3> GetAvoidanceVector(const Unit& unit, UnitManager& unitManage
                                        std::vector<Ref<Unit>>* avoidingUnits) {
     std::optional<Vec3> sum, aside;
     for (Unit* other : unitManager.Units()) {
-        if (other == &unit || !KeepApart(unit, *other) || !AreOverlapping(*other, unitPos, unit.Radius()) || !other->IsAlive())
+        if (other == &unit || !KeepApart(unit, *other) || !other->InRange(unitPos, unit.Radius()) || !other->IsAlive())
             continue;
         if (avoidingUnits)
             avoidingUnits->emplace_back(other);

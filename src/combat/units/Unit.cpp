@@ -170,7 +170,12 @@ void Unit::OnAbilityExecuteComplete() {
 
 Vec3 Unit::Position() const { return IsDestroyed() ? Vec3(0) : Owner().Position(); }
 Vec3 Unit::Forward() const { return IsDestroyed() ? Vec3(0, 0, 1) : Owner().Forward(); }
-bool Unit::InRange(Vec3 point, float radius) const { return !IsDestroyed() && DistanceToPosition(point) - radius < Radius(); }
+
+bool Unit::InRange(Vec3 point, float radius) const {
+    const float reach = Radius() + radius;
+    return !IsDestroyed() && reach > 0 && FlatDistanceSquared(Owner().Position(), point) < reach * reach;
+}
+
 float Unit::DistanceToTarget(const ITargetable& target) const { return DistanceToPosition(target.Position()) - target.Radius(); }
 float Unit::DistanceToPosition(Vec3 point) const { return FlatDistance(Position(), point); }
 Vec3 Unit::CenterOfMass() const { return IsDestroyed() ? Position() : UnitMaterialController()->CenterOfMass(); }

@@ -160,6 +160,10 @@ bool UnitManager::IsOccupied(Vec3 point, bool isPlayerControlled, const Unit* ex
     });
 }
 
+bool UnitManager::HasRoomFor(const Unit& unit, Vec3 point) const {
+    return !IsOccupied(point, true, &unit, unit.Radius()) && !IsOccupied(point, false, &unit, unit.Radius());
+}
+
 void UnitManager::HandleUnitDeath(Unit* unit) {
     _deathTracker[unit->UnitData]++;
     if (std::exchange(unit->IsMainTank, false) && unit->PlayerControlled)

@@ -76,6 +76,8 @@ public:
     /// Whether somebody stands or walks there whom that side keeps clear of: its own, and for the player's side all characters.
     bool IsOccupied(Vec3 point, bool isPlayerControlled, const Unit* exclude, float pointRadius) const;
     bool IsOccupied(Vec3 point, const Unit* source) const { return IsOccupied(point, source->PlayerControlled, source, 0); }
+    /// Whether its whole body would be clear there of all others, its opponents too.
+    bool HasRoomFor(const Unit& unit, Vec3 point) const;
 
     void OnSquadSelectedModeEnabled(const Squad* selectedSquad, bool enable);
 
