@@ -5,8 +5,8 @@
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
-#include "combat/movement/MovementStrategyModule.h"
 #include "combat/movement/DashState.h"
+#include "combat/movement/MovementStrategyModule.h"
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -79,7 +79,7 @@ bool UnitStrategyDriver::IsMoveBeforeAbilityNeeded(MoveCommand& move, const Abil
     const Vec3 position = Unit->Position();
     if (!move.MovingToMoreOptimalRange && canCastFrom(position) &&
         MovementModule->InRangeOfSquadLeader(Unit->GetTetherLeader(), position) && !MovementModule->InRedzone(position, false) &&
- (_unitManager->HasRoomFor(*Unit, position) || !_unitManager->HasRoomFor(*Unit, move.TargetDestination)))
+        (_unitManager->HasRoomFor(*Unit, position) || !_unitManager->HasRoomFor(*Unit, move.TargetDestination)))
         return false;
     if (!canCastFrom(move.TargetDestination))
         if (const auto place = MovementModule->TryGetNearestRangePosition(command))

@@ -20,7 +20,8 @@ struct FightTest : BattleTest {
     void ExpectNobodyInsideAnother() const {
         for (const Unit* a : Units->Units())
             for (const Unit* b : Units->Units())
-                EXPECT_TRUE(a == b || !a->InRange(b->Position(), b->Radius() / 2)) << a->Owner().Name() << " " << b->Owner().Name();
+                EXPECT_TRUE(a == b || !a->InRange(b->Position(), b->Radius() / 2))
+                    << a->Owner().Name() << " " << b->Owner().Name();
     }
     std::vector<Unit*> Heroes, Enemies;
 };
