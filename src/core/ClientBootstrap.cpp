@@ -18,6 +18,7 @@
 #include "core/services/AnalyticsManager.h"
 #include "core/services/DynamicResolutionManager.h"
 #include "core/services/SceneLoadingManager.h"
+#include "core/states/BattleState.h"
 #include "core/states/GameStateLoadingPanel.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
@@ -28,6 +29,7 @@
 #include "meta/yard/MacroInputManager.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
+#include "model/battle/BattleData.h"
 #include "model/battle/RandomManager.h"
 #include "net/HttpManager.h"
 #include "net/NetworkSettings.h"
@@ -37,7 +39,7 @@
 
 static constexpr const char* FIRST_SCENE = "StartScene";
 
-// Services that aren't there yet: whoever asks gets none. The battle brings its lines for the error report along.
+// Services that aren't there yet: whoever asks gets none.
 class GravemoorEmblemManager;
 class GravemoorNotificationManager;
 class IAPPurchasingManager;
@@ -50,6 +52,14 @@ void ClientBootstrap::Start() {
     LoadFirstScene();
 }
 
+static std::string DescribeBattle(const BattleState& battle) {
+    std::string text = Format("sub state: {0}\ninitializing: {1}\nunits: ", battle.CurrentStateName(), battle.Initializing());
+    for (const Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+        if (!unit->IsDestroyed())
+            text += unit->Owner().Name() + (unit->IsAlive() ? ", " : " (dead), ");
+    return text + "\n";
+}
+
 /// What the client was doing, for the report of an error.
 static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report) {
     if (report.IsCrash || report.IsAppKill)
@@ -59,8 +69,12 @@ static std::vector<ErrorAttachment> DescribeGameState(const ErrorReport& report)
         text += "ID: " + account->Id + "\nName: " + account->UserInfo->GuildName + "\n";
     if (auto* manager = ServiceLocator::Get<GameStateManager>()) {
         text += "game state: " + std::string(manager->CurrentStateName()) + "\n";
-        if (auto* home = dynamic_cast<HomeState*>(manager->CurrentState()))
+        const auto* battle = manager->GetState<BattleState>();
+        if (battle->Active())
+            text += DescribeBattle(*battle);
+        else if (auto* home = dynamic_cast<HomeState*>(manager->CurrentState()))
             text += "sub state: " + MemberName(home->CurrentState()) + "\n";
+        text += "last battle: " + (battle->BattleData() ? battle->BattleData()->_guid : "") + "\n";
     }
     return {{text, "GameState"}};
 }

@@ -10,6 +10,7 @@ Way<const CampaignData*> CampaignMap{"CampaignPanelCombo"};
 Way<> PvP{"PVPPanel"};
 Way<> Challenges{"ChallengePanel"};
 Way<> DailyDungeon{"DailyDungeonPanel"};
+decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
 Way<> Expeditions{"ExpeditionPanel"};
 
 Way<> ManageCharacters{"ManageCharactersPanel"};

@@ -2,8 +2,10 @@
 #include <functional>
 #include <memory>
 #include <string_view>
+#include <vector>
 
 enum class AchievementCategory : int;
+struct BattleBuffWrapper;
 struct CampaignData;
 struct CurrencyData;
 struct DeepLinkReward;
@@ -27,6 +29,10 @@ template <class... Args> struct Way {
 
 extern Way<const CampaignData*> CampaignMap;
 extern Way<> PvP, Challenges, DailyDungeon, Expeditions;
+/// Between two phases of the daily dungeon: whether the player may skip ahead, the buffs to choose from, and who hears his
+/// choice.
+extern Way<bool, const std::vector<BattleBuffWrapper>&, std::function<void(const BattleBuffWrapper&, bool skipAhead)>>
+    DailyDungeonBuffs;
 
 extern Way<> ManageCharacters, Inventory;
 extern Way<std::shared_ptr<const Mod>> ModDetails;

@@ -47,7 +47,7 @@ TEST_F(SoftResetTest, ErrorReportsTellThePlayerAndTheGameState) {
     ASSERT_EQ(CrashService::Sent.back().Attachments.size(), 1u);
     EXPECT_EQ(CrashService::Sent.back().Attachments[0].FileName, "GameState");
     EXPECT_EQ(CrashService::Sent.back().Attachments[0].Text,
-              "ID: " + Account().Id + "\nName: Baby's_First_Guild\ngame state: HomeState\nsub state: GuildHall\n");
+              "ID: " + Account().Id + "\nName: Baby's_First_Guild\ngame state: HomeState\nsub state: GuildHall\nlast battle: \n");
 }
 
 TEST_F(SoftResetTest, AHundredAtAnyMoment) {

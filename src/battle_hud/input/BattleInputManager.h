@@ -14,4 +14,7 @@ public:
 
     bool Autoplay = false;
     std::vector<std::shared_ptr<Squad>> MultiSelectedSquads;
+
+    void OnBattleStart(Camera* camera);
+    void OnBattleEnd();
 };

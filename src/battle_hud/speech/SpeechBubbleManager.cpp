@@ -108,6 +108,8 @@ bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventU
 }
 
 bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {
+    if (!_uiManager)  // nobody has signed in: a battle without a screen
+        return false;
     if (!units)
         units = AllUnits();
     std::vector<const ConversationData*> possible = GetPossibleConversations(tag, eventUnit, *units);
@@ -125,6 +127,8 @@ SpeechBubbleManager::UnitList SpeechBubbleManager::AllUnits() const {
 int SpeechBubbleManager::GetRandomValue(int count) { return Random::Cosmetic().Next(0, count); }
 
 void SpeechBubbleManager::PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units) {
+    if (!_uiManager)
+        return;
     if (IsRunning()) {
         if (!conversation->_cancelOtherConversations)
             return;

@@ -1,4 +1,9 @@
 #include "core/services/SceneUtility.h"
+#include "assets/ContentCacheUtility.h"
+#include "core/services/SceneLoadingManager.h"
+#include "core/services/ServiceLocator.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
 
 bool SceneUtility::IsLoaded(const Scene* scene) {
     if (scene && scene->IsLoaded())
@@ -16,4 +21,16 @@ std::vector<Object*> SceneUtility::Top(const Scene* scene) {
         top.insert(top.end(), root->Children().begin(), root->Children().end());
     }
     return top;
+}
+
+Task<bool> SceneUtility::LoadEmptyScene(std::string complaint) {
+    const AssetReference scene = Records().Globals()->_emptyScene;
+    try {
+        co_await ServiceLocator::Get<SceneLoadingManager>()->LoadScene(scene);
+        co_return true;
+    } catch (const std::exception&) {
+        Log::Error(complaint);
+    }
+    co_await ContentCacheUtility::FailAndRestart(scene.Path);
+    co_return false;
 }

@@ -21,6 +21,9 @@ public:
         return all;
     }
 
+    /// So that the scene before is gone. When it fails, the complaint is logged and the player is left with a box that quits.
+    static Task<bool> LoadEmptyScene(std::string complaint);
+
 private:
     /// Logs when it isn't.
     static bool IsLoaded(const Scene* scene);

@@ -1,6 +1,8 @@
 #include "core/states/GameStateManager.h"
 #include "core/first_time/FirstTimeLoginState.h"
 #include "core/FrameOrder.h"
+#include "core/states/BattleBridgeState.h"
+#include "core/states/BattleState.h"
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "core/states/LoginState.h"
@@ -11,9 +13,11 @@ FIELDS(GameStateManager, StaticDataCatalog)
 /// BattleBridgeState. Those that aren't there yet are left out.
 void GameStateManager::InitialResolve() {
     _stateMachine.RegisterState<HomeState>();
+    _stateMachine.RegisterState<BattleState>();
     _stateMachine.RegisterState<LoginState>();
     _stateMachine.RegisterState<InitialLoadingState>();
     _stateMachine.RegisterState<FirstTimeLoginState>();
+    _stateMachine.RegisterState<BattleBridgeState>();
 }
 
 int GameStateManager::FramePhase() const { return FrameOrder::State; }

@@ -4,24 +4,32 @@
 #include "account/PrefsWrapper.h"
 #include "account/SocialAuthentication.h"
 #include "assets/AssetManager.h"
+#include "assets/ClientStaticDataManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "characters/ClientCharacterUtility.h"
 #include "core/ClientBootstrap.h"
 #include "core/first_time/FirstTimeLoginState.h"
 #include "core/services/AnalyticsManager.h"
 #include "core/services/DynamicResolutionManager.h"
+#include "core/states/BattleBridgeState.h"
+#include "core/states/BattleState.h"
 #include "core/states/GameStateLoadingPanel.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "debug/DebugUtility.h"
+#include "engine/base/MemberName.h"
 #include "engine/base/Sign.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Preferences.h"
+#include "model/account/AccountBattleProgress.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/characters/Character.h"
+#include "model/globals/GlobalsData.h"
+#include "model/story/TutorialGlobalsData.h"
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -158,10 +166,19 @@ void LoginState::InitializeAfterLogin() {
     ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(_accountManager->UserPrefs()->GraphicsQuality);
 }
 
-/// The intro battle and the tutorial's dungeon come before all of these, once there are battles.
 void LoginState::ChooseNextState() {
     const UserAccount& account = *_accountManager->UserAccount();
-    if (account.Id == account.UserInfo->GuildName) {
+    const GlobalsData* globals = _staticDataManager->Globals();
+    const auto* tutorials = _staticDataManager->Get<TutorialGlobalsData>();
+    const bool isNameless = account.Id == account.UserInfo->GuildName;
+    if (tutorials->_showIntroFight && !account.AccountBattleProgress->Contains(globals->_firstTimeIntroBattle._guid)) {
+        _analyticsManager->TrackEvent("FirstTime_InitIntroBattle");
+        LoadFirstTimeIntroBattle();
+    } else if (tutorials->_showTutorialDungeon && !account.AccountBattleProgress->Contains(globals->_firstFtueBattle._guid) &&
+               isNameless) {
+        _analyticsManager->TrackEvent("FirstTime_InitTutorialBattle");
+        _gameStateManager->GetState<BattleBridgeState>()->LoadFirstTimeBattle();
+    } else if (isNameless) {
         _analyticsManager->TrackEvent("FirstTime_InitChangeUserName");
         _gameStateManager->ChangeState<FirstTimeLoginState>();
     } else if (_firstTimeBoot) {
@@ -172,6 +189,16 @@ void LoginState::ChooseNextState() {
         _analyticsManager->TrackEvent("InitHomeState");
         _gameStateManager->ChangeState<HomeState>();
     }
+}
+
+void LoginState::LoadFirstTimeIntroBattle() {
+    BattleData* battle = &*_staticDataManager->Globals()->_firstTimeIntroBattle;
+    auto params = BattleBridgeState::ScriptedBattleParams(battle);
+    auto properties = _networkManager->CreateAnalyticsBaseProperties();
+    properties["BattleId"] = battle->_guid;
+    properties["BattleType"] = MemberName(BattleUtility::GetBattleType(battle));
+    _analyticsManager->TrackEvent("BattleStart", properties);
+    _gameStateManager->ChangeState<BattleState>()->LoadBattle(std::move(params));
 }
 
 void LoginState::OnAssetDownloadComplete() {

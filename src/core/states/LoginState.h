@@ -38,6 +38,7 @@ private:
     void OnLoginSuccessful(std::shared_ptr<UserAccount> account);
     void InitializeAfterLogin();
     void ChooseNextState();
+    void LoadFirstTimeIntroBattle();
     void OnAssetDownloadComplete();
 
     Ref<GameStateLoadingPanel> _loadingPanel;

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Nullable.h"
 #include "model/account/UserAccount.h"
 #include "model/loot/LootData.h"
 #include "model/net/BaseRequest.h"
@@ -30,7 +31,7 @@ struct BattleCompleteRequest : BaseRequest {
 };
 struct BattleCompleteResponse {
     RECORD(BattleCompleteResponse)
-    std::vector<LootData> Loot;
+    Nullable<std::vector<LootData>> Loot;
     std::shared_ptr<::UserAccount> UserAccount;
     std::vector<LeaderboardEntry> LeaderboardEntries;
 };

@@ -1,0 +1,10 @@
+#include "battle/session/BattlePhaseTransitionSubState.h"
+#include "core/states/BattleState.h"
+
+void BattlePhaseTransitionSubState::Enter() {
+    CleanUp();
+    LoadNextBattle();
+}
+
+void BattlePhaseTransitionSubState::CleanUp() { _battleState->CloseHud(); }
+void BattlePhaseTransitionSubState::LoadNextBattle() { _battleState->LoadBattle(NextPhaseBattleParams); }

@@ -1,0 +1,75 @@
+#include "core/states/BattleBridgeState.h"
+#include "account/AccountManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "battle/session/BattleLoadSubState.h"
+#include "characters/ClientCharacterUtility.h"
+#include "core/services/SceneUtility.h"
+#include "core/states/BattleState.h"
+#include "core/states/GameStateLoadingPanel.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
+#include "core/states/LoginState.h"
+#include "model/globals/GlobalsData.h"
+#include "model/net/BattleRequests.h"
+#include "ui/UIManager.h"
+
+std::shared_ptr<BattleStartParameters> BattleBridgeState::ScriptedBattleParams(BattleData* battle) {
+    auto params = std::make_shared<BattleStartParameters>();
+    params->BattleData = battle;
+    for (const auto& squad : LoginState::GetSquadsForIntroFight(battle))
+        params->PlayerComp.emplace_back(squad.begin(), squad.end());
+    params->SquadFormations.resize(params->PlayerComp.size());
+    params->MainTank = ClientCharacterUtility::GetMainTank(params->PlayerComp.at(0));
+    return params;
+}
+
+std::shared_ptr<BattleStartParameters> BattleBridgeState::FirstFTUEBattleParams() const {
+    return ScriptedBattleParams(&*_staticDataManager->Globals()->_firstFtueBattle);
+}
+
+void BattleBridgeState::LoadFirstTimeBattle() {
+    _doServerCall = false;
+    _playerCharacters.clear();
+    _nextBattleParams = FirstFTUEBattleParams();
+    _gameStateManager->ChangeState(this);
+}
+
+void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Character>> playerCharacters,
+                                   const BattleStartParameters& lastBattleStartParams) {
+    _doServerCall = true;
+    _playerCharacters = std::move(playerCharacters);
+    _nextBattleParams = std::make_shared<BattleStartParameters>(BattleStartParameters{
+        .BattleData = battle,
+        .PlayerComp = lastBattleStartParams.PlayerComp,
+        .SquadFormations = lastBattleStartParams.SquadFormations,
+        .SquadTactics = lastBattleStartParams.SquadTactics,
+        .MainTank = lastBattleStartParams.MainTank,
+    });
+    _gameStateManager->ChangeState(this);
+}
+
+Task<> BattleBridgeState::Cross() {
+    auto* loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
+    loadingPanel->SetProgress(0);
+    loadingPanel->SetLoadingText("Loading...");
+    try {
+        if (co_await SceneUtility::LoadEmptyScene("Failed to load empty scene from battle bridge state"))
+            co_await LoadNextBattle();
+    } catch (const std::exception& error) {
+        Log::Error("Failed to load next battle from battle bridge state");
+        Log::Error(error);
+        BattleLoadSubState::ShowLoadFailure();
+    }
+}
+
+Task<> BattleBridgeState::LoadNextBattle() {
+    if (_doServerCall) {
+        const auto reply = co_await _accountManager->BattleStart(_nextBattleParams->BattleData, _playerCharacters);
+        if (!reply)
+            co_return void(_gameStateManager->ChangeState<HomeState>());
+        _nextBattleParams->RandomSeed = reply->BattleRandomSeed;
+        _nextBattleParams->BattleStartGuid = reply->BattleGuid;
+    }
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    _gameStateManager->ChangeState<BattleState>()->LoadBattle(_nextBattleParams);
+}

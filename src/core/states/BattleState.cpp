@@ -1,0 +1,82 @@
+#include "core/states/BattleState.h"
+#include "assets/AssetManager.h"
+#include "assets/TemplatePoolManager.h"
+#include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleEndSubState.h"
+#include "battle/session/BattleInProgressState.h"
+#include "battle/session/BattleLoadSubState.h"
+#include "battle/session/BattlePhaseTransitionSubState.h"
+#include "battle/session/BattleStateMachine.h"
+#include "combat/movement/BattleRedZoneManager.h"
+#include "combat/units/UnitManager.h"
+#include "core/services/AnalyticsManager.h"
+#include "core/services/ServiceLocator.h"
+#include "engine/device/Device.h"
+#include "model/battle/BattleUtility.h"
+#include "model/time/UnixTimeUtility.h"
+
+void BattleState::Enter() {
+    BattleStartTime = UnixTimeUtility::Now();
+    Device::SetKeepAwake(true);
+    _stateMachine = std::make_shared<BattleStateMachine>(this);
+    _stateMachine->GetState<BattleLoadSubState>()->OnLoadComplete.AddListener(this, &BattleState::OnLoad);
+    // Not built yet: the tutorial manager's updates are switched off here, and on again at the end of Exit.
+    PhaseState = BattlePhaseState::NotStarted;
+    BattleResult = std::make_shared<::BattleResult>();
+    FirstWinForThisBattle = false;
+}
+
+void BattleState::Update() { std::shared_ptr(_stateMachine)->Update(); }
+
+void BattleState::Exit() {
+    Log::Debug("Exit battle state");
+    _stateMachine->ChangeState(nullptr);
+    if (ServiceLocator::Get<EncounterManager>()->BattleData())  // it is left before its end
+        _stateMachine->GetState<BattleEndSubState>()->BattleCompleteCleanUp();
+    ServiceLocator::Get<UnitManager>()->Clear(true);
+    ServiceLocator::Get<TemplatePoolManager>()->ClearAllPools();
+    ServiceLocator::Get<BattleRedZoneManager>()->Cleanup();
+    Device::SetKeepAwake(false);
+    CloseHud();
+}
+
+BattleSubState* BattleState::CurrentState() const { return _stateMachine ? _stateMachine->CurrentState() : nullptr; }
+std::string_view BattleState::CurrentStateName() const { return CurrentState() ? _stateMachine->NameOf(CurrentState()) : ""; }
+bool BattleState::Initializing() const { return !CurrentState() || _stateMachine->GetState<BattleLoadSubState>()->IsLoading(); }
+
+void BattleState::LoadBattle(std::shared_ptr<BattleStartParameters> battleParams) {
+    BattleParameters = std::move(battleParams);
+    _battleType = BattleUtility::GetBattleType(BattleData());
+    _stateMachine->GetState<BattleLoadSubState>()->EnterLoadState(BattleParameters);
+}
+
+void BattleState::OnLoad() {
+    ServiceLocator::Get<BattleRedZoneManager>()->Init();
+    OnLoadComplete.Invoke();
+}
+
+// Not built yet: cinematic sequences. Enter and LoadBattle forget them, OnLoad registers those of the scene
+// (RegisterCinematicSequences), and these two ask and begin them.
+bool BattleState::HasSequence(CinematicBattleSequenceType) const { return false; }
+void BattleState::BeginSequence(CinematicBattleSequenceType, Listener<>) {}
+
+void BattleState::StartBattle() {
+    if (_battleType == BattleType::FirstTime) {
+        _analyticsManager->TrackEvent("FirstTime_BattleLoaded");
+        _assetManager->DownloadBundles(DownloadPreloadSet::HomeScene, [](bool) {}, true);
+    }
+    _stateMachine->ChangeState<BattleInProgressState>();
+    OnBattleActive.Invoke();
+}
+
+void BattleState::StartNextBattlePhase(std::shared_ptr<BattleStartParameters> battleParams) {
+    _stateMachine->GetState<BattlePhaseTransitionSubState>()->NextPhaseBattleParams = std::move(battleParams);
+    _stateMachine->ChangeState<BattlePhaseTransitionSubState>();
+}
+
+void BattleState::GoToRewards(const std::vector<LeaderboardEntry>&) {
+    Device::SetKeepAwake(false);
+    // Not built yet: in place of going back, RewardState is entered with the battle, its result and parameters, the entries and
+    // FirstWinForThisBattle.
+    _stateMachine->GetState<BattleEndSubState>()->GoBack();
+}

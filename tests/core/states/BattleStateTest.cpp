@@ -1,0 +1,240 @@
+#include "core/states/BattleState.h"
+#include "account/AccountManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "battle/encounters/EncounterManager.h"
+#include "combat/units/UnitManager.h"
+#include "core/ClientBootstrap.h"
+#include "core/states/BattleBridgeState.h"
+#include "engine/content/Content.h"
+#include "engine/device/CrashService.h"
+#include "engine/device/Device.h"
+#include "model/account/UserAccount.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/globals/GlobalsData.h"
+#include "model/net/BattleRequests.h"
+#include "model/story/TutorialGlobalsData.h"
+#include "tests/client/ClientTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/UIManager.h"
+#include <random>
+
+static constexpr const char* COMPLETE = "/api/battle/battlecomplete";
+
+/// Battles of the whole client, against the local servers.
+struct BattleStateTest : ClientTest {
+    static GameStateManager& States() { return *ServiceLocator::Get<GameStateManager>(); }
+    static BattleState& Battle() { return *States().GetState<BattleState>(); }
+    static StaticDataManager& Catalogue() { return *ServiceLocator::Get<StaticDataManager>(); }
+    static BattleData* Bridge() { return Catalogue().Get<BattleData>("toll-bridge"); }
+    static int Gold() { return ServiceLocator::Get<AccountManager>()->GetCurrencyAmount(Catalogue().Globals()->_softCurrency); }
+    static int Energy() { return ServiceLocator::Get<AccountManager>()->GetEnergyAmount(Catalogue().Globals()->_campaignEnergy); }
+    static std::string Where() {
+        if (!ServiceLocator::IsBound<GameStateManager>())
+            return "";
+        return std::string(Battle().Active() ? Battle().CurrentStateName() : States().CurrentStateName());
+    }
+    static bool IsFighting() { return Where() == "BattleInProgressState"; }
+
+    void GoHome() {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    static void SetOut(BattleData* battle = Bridge()) {
+        const std::vector<Shared<Character>> heroes(Account().Characters->begin(), Account().Characters->begin() + 3);
+        States().GetState<BattleBridgeState>()->LoadBattle(battle, heroes, {.PlayerComp = {heroes}, .MainTank = heroes[0]});
+    }
+    static void KillEnemies() {
+        if (IsFighting())
+            for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                if (!unit->PlayerControlled && unit->IsAlive())
+                    unit->Die();
+    }
+    static bool Win() {
+        return WaitUntil([] { return KillEnemies(), Where() == "BattleEndSubState"; });
+    }
+    static void Quit() { ServiceLocator::Get<EncounterManager>()->ForceEndCombat(false, false); }
+    /// Ends at home, whatever is shown on the way.
+    bool WinAndGoHome() {
+        return PlayUntil([] { return KillEnemies(), Player::IsAtHome(); });
+    }
+    /// Real time, which otherwise stands still while the server is asked.
+    static void LetPass(int seconds) {
+        for (int i = 0; i < seconds; i++)
+            Frame::Run(1);
+    }
+};
+
+TEST_F(BattleStateTest, AWonBattleIsReportedAndChangesTheAccount) {
+    GoHome();
+    const int gold = Gold(), energy = Energy();
+    SetOut();
+    ASSERT_TRUE(WaitUntil(IsFighting)) << Player::Sees();
+    EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+    EXPECT_EQ(Energy(), energy - Bridge()->_cost._amount);
+    EXPECT_GT(Battle().BattleParameters->RandomSeed, 0);
+
+    ServiceLocator::Get<UnitManager>()->PlayerUnits()[1]->Die();
+    CrashService::Send({.Error = "error"});
+    const std::string report = CrashService::Sent.back().Attachments.at(0).Text;
+    EXPECT_NE(report.find("game state: BattleState\nsub state: BattleInProgressState\ninitializing: False\nunits: "),
+              report.npos);
+    EXPECT_NE(report.find(" (dead), "), report.npos) << report;
+    EXPECT_TRUE(report.ends_with(", \nlast battle: toll-bridge\n")) << report;
+    ASSERT_TRUE(WinAndGoHome()) << Player::Sees();
+    EXPECT_TRUE(Battle().FirstWinForThisBattle);
+    EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
+    EXPECT_GT(Gold(), gold);
+    EXPECT_EQ(Account().AccountBattleProgress->Find("toll-bridge")->Progress, BattleProgressState::Star2);
+
+    SetOut();
+    ASSERT_TRUE(Win());
+    EXPECT_FALSE(Battle().FirstWinForThisBattle);
+    EXPECT_FALSE(Battle().BattleResult->FirstTime);
+    EXPECT_TRUE(PlayUntilHome());
+}
+
+TEST_F(BattleStateTest, ARefusedStartLeadsHome) {
+    GoHome();
+    SetOut(Catalogue().Get<BattleData>("hollow-throne"));
+    EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
+    EXPECT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Battle().BattleData(), nullptr);
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
+    GoHome();
+    Content::Cache().Clear();
+    Servers.Set({.What = Fault::Refused, .Path = "/content", .Status = 404});
+    States().ChangeState<BattleState>()->LoadBattle(
+        BattleBridgeState::ScriptedBattleParams(Catalogue().Globals()->_firstFtueBattle));
+    EXPECT_EQ(WaitForBox(), "Error | Failed to download assets. Press OK to retry.");
+    Servers.Set({});
+    EXPECT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, WithoutRewardsTheWayLeadsBackAlongTheHistory) {
+    struct Trail : Breadcrumb {
+        void Load() override { IsFollowed = true; }
+        bool IsFollowed = false;
+    };
+    GoHome();
+    SetOut();
+    auto trail = std::make_shared<Trail>();
+    ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(trail);
+    Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = 409});
+    ASSERT_TRUE(Win());
+    EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
+    EXPECT_TRUE(WaitUntil([&] { return trail->IsFollowed; }));
+    EXPECT_TRUE(Battle().BattleResult->Rewards.IsNull());
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, AReplyThatComesAfterTwentySecondsIsIgnoredAlsoInTheNextBattle) {
+    GoHome();
+    SetOut();
+    Servers.Set({.What = Fault::Slow, .Path = COMPLETE, .Seconds = 1000});
+    ASSERT_TRUE(Win());
+    LetPass(18);
+    EXPECT_TRUE(Robot::Find("WaitingPanel"));
+    EXPECT_EQ(LoggedErrors(), Texts{});
+    LetPass(7);
+    EXPECT_EQ(WaitForBox(), "Error | Combat network call timed out. Completion may have not be recorded.");
+    EXPECT_TRUE(TookError("_networkCallComplete not set to true after 20 seconds"));
+    EXPECT_TRUE(TookError("_assetLoadingComplete not set to true after 20 seconds"));
+    EXPECT_EQ(Where(), "HomeState");
+    EXPECT_FALSE(Robot::Find("WaitingPanel"));
+
+    States().ChangeState<BattleState>()->LoadBattle(Battle().BattleParameters);
+    Servers.Set({});
+    EXPECT_TRUE(WaitUntil([] { return TookError("Battle Complete call finally completed after waiting"); }));
+    EXPECT_TRUE(WaitUntil(IsFighting));
+    EXPECT_TRUE(Battle().BattleResult->Rewards.empty());
+}
+
+TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
+    GoHome();
+    SetOut();
+    Servers.Set({.What = Fault::CutLine, .Path = COMPLETE});
+    ASSERT_TRUE(Win());
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    LetPass(60);
+    Servers.Set({});
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_FALSE(TookError("20 seconds"));
+    EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
+    auto launchWithBattles = [&] {
+        Launch();
+        ASSERT_TRUE(PlayUntil([] { return Where() == "LoginState"; }));
+        auto* tutorials = Catalogue().Get<TutorialGlobalsData>();
+        tutorials->_showIntroFight = tutorials->_showTutorialDungeon = true;
+    };
+    launchWithBattles();
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FirstTime);
+    Quit();
+    EXPECT_TRUE(WaitForBox().starts_with(Catalogue().Get<TutorialGlobalsData>()->_leaveGuildTitle));
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
+
+    launchWithBattles();
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
+    ASSERT_TRUE(Win());
+    ASSERT_TRUE(WaitUntil([] { return Where() == "FirstTimeLoginState"; }));
+
+    launchWithBattles();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Battle().BattleData(), nullptr);
+}
+
+struct BattleMishapTest : BattleStateTest, testing::WithParamInterface<int> {};
+
+TEST_P(BattleMishapTest, NothingHangsAndNothingIsTakenOrGivenTwice) {
+    enum Mishap { Reset, Quitting, LostLine, Count };
+    const Texts moments = {"BattleBridgeState", "BattleLoadSubState", "BattleInProgressState", "BattleEndSubState"};
+    std::mt19937 random{uint32_t(GetParam())};
+    GoHome();
+    SetOut();
+    ASSERT_TRUE(Win() && PlayUntilHome());  // the first win gives more, and levels that fill the energy
+    int gold = Gold();
+    SetOut();
+    ASSERT_TRUE(Win() && PlayUntilHome());
+    const int purse = Gold() - gold;
+
+    for (const std::string& moment : moments) {
+        const Mishap mishap = Mishap(GetParam() % Count);
+        const uint32_t frames = random() % 3;
+        SCOPED_TRACE(Format("mishap {0}, {1} frames into {2}", int(mishap), frames, moment));
+        gold = Gold();
+        const int energy = Energy();
+        SetOut();
+        ASSERT_TRUE(WaitUntil([&] { return KillEnemies(), Where() == moment; }));
+        for (uint32_t i = 0; i < frames; i++)
+            Frame::Run(0.01);
+        if (mishap == Reset) {
+            ClientBootstrap::SoftReset();
+            Frame::Run(0.01);
+        } else if (mishap == Quitting)
+            Quit();
+        else
+            Servers.Set({.What = Fault::CutLine, .Path = "/api/battle", .Times = 2});
+        ASSERT_TRUE(WinAndGoHome()) << Where() << ", " << Player::Sees();
+        if (mishap == LostLine) {
+            Servers.Set({});
+            LoggedErrors().clear();
+        }
+        Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+        EXPECT_LE(energy - Energy(), Bridge()->_cost._amount);
+        EXPECT_TRUE(Gold() == gold + purse || (Gold() == gold && mishap != LostLine)) << Gold() - gold << " of " << purse;
+        EXPECT_EQ(Time::Scale(), 1);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Seed, BattleMishapTest, testing::Range(0, 6));

@@ -1,0 +1,55 @@
+#pragma once
+#include "battle/session/BattleStartParameters.h"
+#include "model/data/StaticDataManager.h"
+
+class BattleState;
+class EncounterManager;
+class UnitManager;
+struct BattleResult;
+
+/// The client without screen and server: plays battles through the real battle state, on auto-play, for a new player. The same
+/// parameters give the same battle. It sets the clock; with it all objects and services end.
+class Fight {
+public:
+    static constexpr float STEP = 1.f / 30;
+    /// A battle without a limit of its own is given up as timed out after so many seconds.
+    static constexpr float LONGEST = 1800;
+
+    /// `moreRecords` are read with the catalogue, and may point into it.
+    explicit Fight(std::string_view moreRecords = "[]");
+    ~Fight();
+
+    struct Hero {
+        std::string Id;
+        int Level = 1;
+    };
+    /// Without heroes, those that the battle brings along, or else some that it admits, at its recommended level. Tier, gear and
+    /// abilities are as recommended.
+    static std::shared_ptr<BattleStartParameters> Parameters(BattleData* battle, int seed, const std::vector<Hero>& heroes = {});
+    /// Not one that needs an opponent, a choice of buffs or the player's orders.
+    static bool PlaysByItself(const BattleData& battle);
+
+    /// Until its first frame. Throws when it can't be loaded.
+    void Begin(std::shared_ptr<BattleStartParameters> params);
+    /// One frame; the loading of a further phase takes none of the game's time. Throws when that fails.
+    void Step(float seconds = STEP);
+    bool IsOver() const;
+    /// To its end, which no server is told of.
+    const BattleResult& Finish(float step = STEP);
+    const BattleResult& Play(std::shared_ptr<BattleStartParameters> params, float step = STEP);
+
+    /// A line for each event: time, kind, who, to whom, with what, how much ("!" if critical).
+    std::string LogText() const;
+    /// "won stars=3 seconds=41.2"
+    static std::string Outcome(const BattleResult& result);
+
+    template <class T> T* Get(std::string_view id) const { return Records->Get<T>(id); }
+
+    StaticDataManager* Records;
+    UnitManager* Units;
+    EncounterManager* Encounters;
+    BattleState* Battle;
+
+private:
+    void WaitForLoading();
+};

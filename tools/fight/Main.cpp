@@ -1,0 +1,100 @@
+#include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
+#include "model/battle/BattleData.h"
+#include "model/data/Records.h"
+#include "model/net/BattleResult.h"
+#include "tools/fight/Fight.h"
+#include <charconv>
+#include <ctime>
+#include <filesystem>
+#include <sstream>
+#include <unistd.h>
+
+static constexpr const char* USAGE =
+    "fight BATTLE [--seed N] [--heroes id:level,...] [--log]\n"
+    "Plays a battle on auto-play, without screen or server. Without --heroes a squad is taken as the battle recommends it.\n"
+    "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
+    "Battles:";
+
+struct Options {
+    std::string Battle;
+    int Seed = Random::Unseeded().Next(1, INT_MAX);
+    std::vector<Fight::Hero> Heroes;
+    bool ShowsLog = false;
+};
+
+static int Number(std::string_view text) {
+    int number = 0;
+    if (auto [end, error] = std::from_chars(text.begin(), text.end(), number); error != std::errc() || end != text.end())
+        throw std::invalid_argument("\"" + std::string(text) + "\" is no number");
+    return number;
+}
+
+static std::vector<Fight::Hero> ReadHeroes(const std::string& list) {
+    std::vector<Fight::Hero> heroes;
+    std::istringstream entries(list);
+    for (std::string entry; std::getline(entries, entry, ',');) {
+        const size_t colon = entry.find(':');
+        heroes.push_back({entry.substr(0, colon), colon == std::string::npos ? 1 : Number(entry.substr(colon + 1))});
+    }
+    return heroes;
+}
+
+static Options ReadOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (size_t i = 0; i < words.size(); i++)
+        if (words[i] == "--log")
+            options.ShowsLog = true;
+        else if (words[i] == "--seed" && i + 1 < words.size())
+            options.Seed = Number(words[++i]);
+        else if (words[i] == "--heroes" && i + 1 < words.size())
+            options.Heroes = ReadHeroes(words[++i]);
+        else if (options.Battle.empty() && !words[i].starts_with('-'))
+            options.Battle = words[i];
+        else
+            throw std::invalid_argument("what is " + words[i] + "?");
+    return options;
+}
+
+static int ShowUsage() {
+    std::string text = USAGE;
+    for (const BattleData* battle : AllRecords<BattleData>())
+        if (Fight::PlaysByItself(*battle))
+            text += " " + battle->_guid;
+    std::fprintf(stderr, "%s\n", text.c_str());
+    return 2;
+}
+
+static int Run(const Options& options) {
+    Fight fight;
+    auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
+    if (!battle || !Fight::PlaysByItself(*battle))
+        return ShowUsage();
+    fight.Begin(Fight::Parameters(battle, options.Seed, options.Heroes));
+    const std::clock_t start = std::clock();
+    const BattleResult& result = fight.Finish();
+    const double spent = double(std::max<std::clock_t>(1, std::clock() - start)) / CLOCKS_PER_SEC;
+    if (options.ShowsLog)
+        std::fputs(fight.LogText().c_str(), stdout);
+    std::printf("%s speed=%.0f\n", Fight::Outcome(result).c_str(), result.TimeToCompletion / spent);
+    return 0;
+}
+
+int main(int argc, char** argv) {
+    Log::SetSink([](Log::Level level, std::string_view message) {
+        if (level != Log::Level::Debug)
+            std::fprintf(stderr, "%.*s\n", int(message.size()), message.data());
+    });
+    // What a player has chosen on this machine has no say, and stays as it is.
+    const auto folder = std::filesystem::temp_directory_path() / ("fight-" + std::to_string(getpid()));
+    Device::SetDataFolder(folder);
+    int status = 1;
+    try {
+        status = Run(ReadOptions({argv + 1, argv + argc}));
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+    }
+    Preferences::Close();
+    std::filesystem::remove_all(folder);
+    return status;
+}
