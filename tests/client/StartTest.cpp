@@ -90,7 +90,7 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
         return Texts{TextAt("_welcomeText"),
                      TextAt("_levelText"),
                      TextAt("_softCurrencyText"),
-                     Robot::At<Image>("_portraitImage").Icon(),
+                     Robot::At<Image>("_portraitImage").PicturePath(),
                      Robot::Find("_pvpArena") ? "arena locked" : "arena earned",
                      Format("{0} in the yard", NamesInTheYard()),
                      TextAt("_campaignEnergyText")};
@@ -121,7 +121,7 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
     EXPECT_EQ(Account().Id, firstId);
     Texts second = shown();
     EXPECT_EQ(Texts(second.begin(), second.end() - 1),
-              (Texts{"Night Owls", "17", "4,321", "barn-owl", "arena earned", "2 in the yard"}));
+              (Texts{"Night Owls", "17", "4,321", "pictures/profile/Owl", "arena earned", "2 in the yard"}));
     for (size_t i = 0; i < first.size(); i++)
         EXPECT_NE(second[i], first[i]);
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));

@@ -1,4 +1,6 @@
+#include "engine/base/Files.h"
 #include "engine/base/Visit.h"
+#include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/battle/BattleData.h"
@@ -61,7 +63,56 @@ TEST_F(CatalogueTest, HoldsEveryKindOfRecord) {
 
 TEST_F(CatalogueTest, EveryAssetIsThere) {
     for (auto& [asset, place] : Values<AssetReference>())
-        EXPECT_TRUE(!asset->HasPath() || !Content::Locate(asset->Path).empty()) << place << ": there is no " << asset->Path;
+        EXPECT_TRUE(!asset->HasPath() || Content::StateOf(*asset) != AssetState::Invalid)
+            << place << ": there is no " << asset->Path;
+}
+
+/// The pictures that a player gets: with the program, or else in a bundle.
+static bool ReachesThePlayer(const std::string& picture, bool mustBeShipped) {
+    static const auto bundles = Catalogue::Parse("bundles", ReadFile(Content::FolderBesideProgram("bundles") / "catalogue.xml"));
+    static std::map<std::string, PictureSheet> sheets;
+    const size_t slash = picture.rfind('/');
+    const std::string file = picture.substr(0, slash) + ".sheet";
+    if (!std::filesystem::exists(Content::FolderBesideProgram("shipped") / file) &&
+        (mustBeShipped || bundles->Locate(file).empty()))
+        return false;
+    if (!sheets.contains(file))
+        sheets.try_emplace(file, Content::Read(file));
+    return sheets.at(file).Find(picture.substr(slash + 1)) != nullptr;
+}
+
+TEST_F(CatalogueTest, EveryPictureOfRecordsAndTemplatesReachesThePlayer) {
+    for (auto& [asset, place] : Values<AssetReference>())
+        EXPECT_TRUE(!asset->Path.starts_with("pictures/") || ReachesThePlayer(asset->Path, false))
+            << place << ": " << asset->Path;
+    for (const char* folder : {"screens/", "parts/"})
+        for (const std::string& path : Content::Paths(folder)) {
+            const std::string text = Content::Read(path);
+            const bool beforeDownload = path.ends_with("/FirstTimeIntroPanel.xml") || path.ends_with("/Backdrop.xml");
+            for (size_t at = 0; (at = text.find("pictures/", at)) != text.npos; at++) {
+                const size_t end = text.find_first_of("\"{}< \n", at);
+                const std::string picture = text.substr(at, end - at);
+                const bool isWhole = text[end] == '"' || text[end] == '}';
+                EXPECT_TRUE(!isWhole || ReachesThePlayer(picture, beforeDownload)) << path << ": " << picture;
+            }
+        }
+}
+
+TEST_F(CatalogueTest, WhatCanBeOwnedOrFoughtIsAPictureAndItsSheetIsPreloaded) {
+    std::set<std::string_view> preloaded;
+    for (SpritePreloadTag tag : {SpritePreloadTag::Permanent, SpritePreloadTag::Home, SpritePreloadTag::Rewards})
+        for (std::string_view sheet : PreloadableUtility::GetSpriteSheets(tag))
+            preloaded.insert(sheet);
+    const std::set<std::string_view> KINDS{"UnitData",     "SkinData",    "PetData",       "AbilityData",
+                                           "CurrencyData", "EnergyData",  "EquipmentData", "CraftItemData",
+                                           "ModData",      "LootBoxData", "WorldData",     "ProfilePortraitData"};
+    for (const StaticData* record : All()) {
+        AssetSet sprites;
+        if (KINDS.contains(record->ClassOf().name))
+            dynamic_cast<const ISpritePreloadable&>(*record).PopulateSpriteAssets(sprites);
+        for (const AssetReference& sprite : sprites)
+            EXPECT_TRUE(preloaded.contains(Content::IdOf(sprite))) << record->_guid << ": " << sprite.Path;
+    }
 }
 
 // The reference in a loot entry takes a record of any kind, so the reader can't know.

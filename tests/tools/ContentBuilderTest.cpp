@@ -16,7 +16,10 @@ protected:
         WriteFile(_folder / "content/parts/Gate.xml", "<Door picture='{sign}'/>");
     }
     void TearDown() override { fs::remove_all(_folder); }
-    int Build() { return ContentBuilder(_folder / "content", _folder / "packages", _folder / "built").Build(); }
+    int Build() {
+        return ContentBuilder(_folder / "content", _folder / "packages", _folder / "built", BuildCache(_folder / "cache"))
+            .Build();
+    }
 
     fs::path _folder = fs::temp_directory_path() / ("content-builder-test-" + std::to_string(getpid()));
 };

@@ -2,23 +2,23 @@
 #include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
 #include "Icons.h"
+#include "InParallel.h"
 #include "Processors.h"
 #include "Stamp.h"
 #include <algorithm>
-#include <atomic>
 #include <fstream>
 #include <mutex>
-#include <thread>
 #include <utility>
 
 namespace fs = std::filesystem;
 
 static const char STATE[] = ".built", SCRATCH[] = ".making";
 
-ContentBuilder::ContentBuilder(fs::path content, fs::path packages, fs::path built)
+ContentBuilder::ContentBuilder(fs::path content, fs::path packages, fs::path built, BuildCache cache)
     : _content(std::move(content))
     , _packages(std::move(packages))
-    , _built(std::move(built)) {}
+    , _built(std::move(built))
+    , _cache(std::move(cache)) {}
 
 int ContentBuilder::Build() {
     ReadState();
@@ -77,8 +77,11 @@ void ContentBuilder::AddJobs() {
         for (const Processor& processor : Processors())
             if (source.Path.starts_with(processor.Folder) && source.Path.ends_with(processor.Ending)) {
                 std::string made = source.Path.substr(0, source.Path.size() - processor.Ending.size()) + processor.Makes;
-                uint64_t stamp = Mix(Mix(source.Stamp, StampBelow(processor.Needs)), uint64_t(processor.Version));
-                _jobs.push_back({made, stamp, [&processor, this, path = source.Path] { return processor.Make(_content, path); }});
+                uint64_t stamp = Mix(source.Stamp, uint64_t(processor.Version));
+                for (const std::string& needed : processor.Needs)
+                    stamp = Mix(stamp, StampBelow(needed));
+                _jobs.push_back(
+                    {made, stamp, [&processor, this, path = source.Path] { return processor.Make(_content, path, _cache); }});
             }
     }
     AddIcons();
@@ -134,32 +137,18 @@ void ContentBuilder::AddFonts() {
 }
 
 void ContentBuilder::Run(const std::vector<const Job*>& jobs) {
-    std::atomic<size_t> next = 0;
     std::mutex mutex;
-    std::string faults;
-    auto work = [&] {
-        for (size_t i; (i = next++) < jobs.size();) {
-            const Job& job = *jobs[i];
-            try {
-                WriteFile(_built / job.Path, job.Make());
-                std::lock_guard lock(mutex);
-                _done[job.Path] = job.Stamp;
-            } catch (const std::exception& error) {
-                std::lock_guard lock(mutex);
-                faults += (faults.empty() ? "" : "\n") + std::string(error.what());
-            }
-        }
-    };
-    std::vector<std::jthread> threads;
-    for (size_t i = 1; i < std::min<size_t>(jobs.size(), std::thread::hardware_concurrency()); i++)
-        threads.emplace_back(work);
-    work();
-    threads.clear();
+    try {
+        InParallel(jobs.size(), [&](size_t i) {
+            WriteFile(_built / jobs[i]->Path, jobs[i]->Make());
+            std::lock_guard lock(mutex);
+            _done[jobs[i]->Path] = jobs[i]->Stamp;
+        });
+    } catch (const ContentError&) {
+        WriteState(0);
+        throw;
+    }
     fs::remove_all(_built / SCRATCH);
-    if (faults.empty())
-        return;
-    WriteState(0);
-    throw ContentError(faults);
 }
 
 void ContentBuilder::ReadState() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "BuildCache.h"
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -10,7 +11,7 @@
 class ContentBuilder {
 public:
     /// `packages` is npm's folder, with the fonts and icons.
-    ContentBuilder(std::filesystem::path content, std::filesystem::path packages, std::filesystem::path built);
+    ContentBuilder(std::filesystem::path content, std::filesystem::path packages, std::filesystem::path built, BuildCache cache);
 
     /// Answers how many files it wrote or removed. Throws ContentError; what was built before is still there then.
     int Build();
@@ -37,6 +38,7 @@ private:
     void WriteState(uint64_t stamp) const;
 
     std::filesystem::path _content, _packages, _built;
+    BuildCache _cache;
     std::vector<Source> _sources;
     std::vector<Job> _jobs;
     std::map<std::string, uint64_t> _done;  // what was built, and from what

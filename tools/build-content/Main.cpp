@@ -1,19 +1,30 @@
 #include "ContentBuilder.h"
 #include "Packer.h"
+#include "SheetBuilder.h"
+#include "StillDrawing.h"
 #include <cstdio>
 
+/// Where the engine is built with sanitizers: the graphics driver keeps its memory to the end.
+extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
 int main(int argc, char** argv) {
-    if (argc != 4) {
-        std::fputs(
-            "build-content CONTENT PACKAGES OUT: builds the folder CONTENT, with the fonts and icons of npm's folder PACKAGES.\n"
-            "OUT/content gets all of it, OUT/shipped what comes with the client, OUT/bundles what a server hands out.\n",
-            stderr);
+    if (argc != 5) {
+        std::fputs("build-content CONTENT PACKAGES ENGINE OUT: builds the folder CONTENT, with the fonts and icons of npm's "
+                   "folder PACKAGES.\n"
+                   "Stills are drawn anew when what they show changes, or the shaders in the source folder ENGINE.\n"
+                   "OUT/content gets all of it, OUT/shipped what comes with the client, OUT/bundles what a server hands out.\n",
+                   stderr);
         return 2;
     }
     try {
-        std::filesystem::path out = argv[3], built = out / "content";
-        if (int changed = ContentBuilder(argv[1], argv[2], built).Build())
+        std::filesystem::path out = argv[4], built = out / "content";
+        const BuildCache cache = BuildCache::OfUser(out / "cache");
+        if (int changed = ContentBuilder(argv[1], argv[2], built, cache).Build())
             std::printf("content: %d files changed\n", changed);
+        if (int drawn = SheetBuilder(built, argv[3], cache, DrawStills).Build()) {
+            std::printf("content: %d stills drawn\n", drawn);
+            cache.Trim();
+        }
         ShipContent(argv[1], built, out / "shipped");
         if (int bundles = PackContent(argv[1], built, out / "bundles"))
             std::printf("content: %d bundles packed\n", bundles);

@@ -6,7 +6,7 @@
 namespace fs = std::filesystem;
 
 /// The meshes of a figure, a scene or a thing, with the shade in their corners.
-static std::string BakeMeshes(const fs::path& content, const std::string& path) {
+static std::string BakeMeshes(const fs::path& content, const std::string& path, const BuildCache& cache) {
     static std::mutex mutex;
     static fs::path loaded;
     {
@@ -15,14 +15,21 @@ static std::string BakeMeshes(const fs::path& content, const std::string& path) 
             LoadWorldFiles(content);
         loaded = content;
     }
-    return BakeWorld(fs::path(path).stem().string());
+    const Element element = Templates::Expand(fs::path(path).stem().string());
+    const uint64_t key = HashOf(element, WorldStyle::Current().VersionFor(element) + MESH_VERSION);
+    BuildCache::Lock lock(cache, std::to_string(key));
+    if (std::optional<std::string> baked = cache.Find(key))
+        return *baked;
+    const std::string baked = BakeWorld(element, {});
+    cache.Add(key, baked);
+    return baked;
 }
 
 const std::vector<Processor>& Processors() {
     static const std::vector<Processor> all = {
-        {"world/scenes/", ".xml", ".mesh", "world/", 2, BakeMeshes},
-        {"world/heroes/", ".xml", ".mesh", "world/", 2, BakeMeshes},
-        {"world/enemies/", ".xml", ".mesh", "world/", 2, BakeMeshes},
+        {"world/scenes/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
+        {"world/heroes/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
+        {"world/enemies/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
     };
     return all;
 }

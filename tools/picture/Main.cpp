@@ -1,8 +1,10 @@
 #include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
+#include "engine/base/Files.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/canvas/PictureSheet.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
@@ -13,6 +15,7 @@
 
 static const char* const USAGE = R"(picture TEMPLATE OUT [WIDTHxHEIGHT] [id=value ...] [options]
 Draws a screen, a scene, a figure or any other template without a display, as .png or .webp. Texts show their samples.
+In the place of a template, pictures/things shows a sheet of stills, and pictures/things/gold one of them.
   id=value          sets the text with this id, or switches the element on; id=off switches it off
   --in SCENE        before that scene, such as HomeYard
   --add PLACE XML   with these elements, which the game would make itself, inside that one; or in the "world"
@@ -92,6 +95,20 @@ static Picture Shapes() {
     return sheet;
 }
 
+/// One still, or all of a sheet in a grid, as a template.
+static std::string TemplateOfStills(const std::string& name) {
+    const std::filesystem::path sheet = Content::FolderBesideProgram() / (name + ".sheet");
+    std::string images;
+    if (!std::filesystem::exists(sheet))
+        images = "<Image image='" + name + "' size='860'/>";
+    else
+        for (const std::string& part : PictureSheet(ReadFile(sheet)).Names())
+            images += "<Image image='" + name + "/" + part + "' size='150'/>";
+    Templates::Add("Stills.xml",
+                   "<Box frame='cover' fill='common'><Grid columns='fit' size='fill fit' gap='6'>" + images + "</Grid></Box>");
+    return "Stills";
+}
+
 /// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview.
 static Object* Show(const std::string& name, Canvas& canvas) {
     Element root = Templates::Expand(name);
@@ -153,7 +170,7 @@ int main(int argc, char** argv) {
             canvas.SetBorders(Vec4(0.11f, 0, 0.11f, 0.05f) * float(height));
         if (!scene.empty())
             Templates::Instantiate(scene, nullptr);
-        Object* screen = Show(argv[1], canvas);
+        Object* screen = Show(std::string_view(argv[1]).starts_with("pictures/") ? TemplateOfStills(argv[1]) : argv[1], canvas);
         for (auto& [place, xml] : added)
             AddElements(*screen, place, xml);
         for (auto& [name, value] : values)

@@ -130,7 +130,7 @@ void Stud() {                                   // a small pyramid seen from abo
 }
 
 void Glyph() { Over(mix(top, low, p.y / halfSize.y * 0.5 + 0.5), onSheet.x < 65000.0 ? texture(sheet, onSheet / 2048.0).r : 1.0); }
-void Picture() { Over(texture(picture, onSheet / 65535.0) * top, 1.0); }
+void Picture() { Over(texture(picture, onSheet / 65535.0, -0.35) * top, 1.0); }      // rather the sharper mipmap
 
 void Effects(vec2 at) {
     color.rgb /= max(color.a, 0.001);

@@ -107,6 +107,7 @@ void Slider::OnCloned(const Component& original) {
     Widget::OnCloned(original);
     auto& from = static_cast<const Slider&>(original);
     _bar = from._bar;
+    _barInk = from._barInk;
     _handle = from._handle;
     _value = from._value;
     _showsHandle = from._showsHandle;

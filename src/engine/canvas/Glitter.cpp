@@ -8,6 +8,11 @@ void Glitter::Burst() {
     PaintChanged();
 }
 
+void Glitter::OnEnabled() {
+    Image::OnEnabled();
+    Burst();
+}
+
 void Glitter::OnFrame() {
     if (!_loops && _age >= _life)
         return;

@@ -13,7 +13,7 @@ public:
     void Burst();
 
 protected:
-    void OnEnabled() override { Burst(); }
+    void OnEnabled() override;
     void OnFrame() override;
     void PaintContent(Painter& painter) override;
 

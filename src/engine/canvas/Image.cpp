@@ -2,36 +2,6 @@
 
 FIELDS(Image)
 
-static std::function<std::optional<Picture>(const std::string&)> PictureSource;
-
-void Image::SetPictureSource(std::function<std::optional<Picture>(const std::string&)> source) {
-    PictureSource = std::move(source);
-}
-
-static bool IsOpaque(const Picture& picture) {
-    for (size_t alpha = 3; alpha < picture.Pixels.size(); alpha += 4)
-        if (picture.Pixels[alpha] < 255)
-            return false;
-    return true;
-}
-
-/// One for all who show the picture, and gone with the last of them.
-static std::shared_ptr<const GlTexture> TextureOf(const std::string& path) {
-    static std::unordered_map<std::string, std::weak_ptr<const GlTexture>> shown;
-    std::shared_ptr<const GlTexture> texture = shown[path].lock();
-    if (texture || !PictureSource || !Gl::IsStarted())
-        return texture;
-    std::optional<Picture> picture = PictureSource(path);
-    if (!picture)
-        return nullptr;
-    auto made =
-        std::make_shared<GlTexture>(picture->Width, picture->Height, GlTexture::Format::Color);  // mipmaps would slow the start
-    made->Fill(0, 0, picture->Width, picture->Height, picture->Pixels.data());
-    made->IsOpaque = IsOpaque(*picture);
-    shown[path] = made;
-    return made;
-}
-
 void Image::OnCloned(const Component& original) {
     Widget::OnCloned(original);
     auto& from = static_cast<const Image&>(original);
@@ -51,6 +21,7 @@ void Image::SetIcon(std::string name) {
         return;
     _icon = std::move(name);
     _picture.clear();
+    _found.Part = nullptr;  // the sheet stays: the next picture is likely to lie in it too
     _texture.reset();
     PaintChanged();
 }
@@ -67,6 +38,7 @@ void Image::SetSprite(const AssetReference& sprite) {
 
 void Image::SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from, Vec2 to) {
     _picture.clear();
+    _found = {};
     _texture = std::move(texture);
     _from = from;
     _to = to;
@@ -97,19 +69,25 @@ void Image::PaintGlow(Painter& painter, const Rect& inner) const {
     }
 }
 
-void Image::PaintPicture(Painter& painter, const Rect& inner) {
-    if (!_texture)
-        _texture = TextureOf(_picture);
-    if (!_texture)
-        return PaintChanged();  // it may still be on its way to the device
-    Vec2 zoom = Vec2(inner.Width, inner.Height) / Vec2(_texture->Width(), _texture->Height());
-    Vec2 half = zoom / std::max({zoom.x, zoom.y, 1e-6f}) / 2.f;
-    painter.Image(inner, *_texture, CurrentInk().Top, 0.5f - half, 0.5f + half);
+bool Image::FindPicture() {
+    if (!_found.Part && !_picture.empty())
+        _found = Pictures::Find({_picture});
+    if (!_found.Sheet && !_picture.empty())
+        Pictures::OnSheetLoaded().AddListenerOneShot(this, &Image::OnSheetLoaded);
+    return _found.Part != nullptr;
 }
 
-Vec2 Image::PictureSize() {
-    std::optional<Picture> picture = PictureSource && !_picture.empty() ? PictureSource(_picture) : std::nullopt;
-    return picture ? Vec2(picture->Width, picture->Height) : Vec2(0, 0);
+Vec2 Image::PictureSize() { return FindPicture() ? Vec2(_found.Part->Size) : Vec2(0, 0); }
+
+void Image::PaintPicture(Painter& painter, const Rect& inner) {
+    if (!Gl::IsStarted())
+        return PaintChanged();  // until there is something to draw on
+    if (!FindPicture())
+        return;
+    const PictureSheet::View view = _found.Sheet->Show(*_found.Part);
+    const Vec2 zoom = Vec2(inner.Width, inner.Height) / PictureSize(), middle = (view.From + view.To) / 2.f,
+               half = (view.To - middle) * zoom / std::max({zoom.x, zoom.y, 1e-6f});
+    painter.Image(inner, view.Texture, CurrentInk().Top, middle - half, middle + half, _found.Part->IsOpaque);
 }
 
 void Image::LimitToFill(Painter& painter) const {

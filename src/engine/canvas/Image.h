@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/base/AssetReference.h"
+#include "engine/canvas/Pictures.h"
 #include "engine/canvas/Widget.h"
-#include "engine/render/Gl.h"
 
 /// An icon in the style's colours, or a picture in its own.
 class Image : public Widget {
@@ -11,12 +11,12 @@ public:
     void SetIcon(std::string name);
     const std::string& Icon() const { return _icon; }
     /// "icons/castle" and the like; nothing for none. One of "pictures/" keeps its colours and its shape: what doesn't fit is cut
-    /// off.
+    /// off. It appears late if its sheet must be downloaded first.
     void SetSprite(const AssetReference& sprite);
-    /// Who reads "pictures/title" and the like, when they are first drawn; nothing for one that isn't there.
-    static void SetPictureSource(std::function<std::optional<Picture>(const std::string& path)> source);
     void SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     const GlTexture* Texture() const { return _texture.get(); }
+    /// The path of the picture that it shows; nothing for an icon.
+    const std::string& PicturePath() const { return _picture; }
     /// Of the picture that it shows, in pixels; 0 for an icon.
     Vec2 PictureSize();
     /// Shows this share of it and its frame: from the left, or with `fills="round"` clockwise from the top.
@@ -36,9 +36,12 @@ private:
     friend struct WidgetMaker;
     void LimitToFill(Painter& painter) const;
     void PaintGlow(Painter& painter, const Rect& inner) const;
+    bool FindPicture();
+    void OnSheetLoaded() { PaintChanged(); }
     void PaintPicture(Painter& painter, const Rect& inner);
 
     std::string _icon, _picture;
+    Pictures::Found _found;
     std::shared_ptr<const GlTexture> _texture;
     Vec2 _from{0, 0}, _to{1, 1};
     float _fill = 1, _glowWidth = 0;

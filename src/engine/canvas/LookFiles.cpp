@@ -3,7 +3,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Font.h"
 #include "engine/canvas/GlyphSheet.h"
-#include "engine/canvas/Image.h"
+#include "engine/canvas/Pictures.h"
 #include "engine/content/Content.h"
 #include "engine/render/Picture.h"
 #include "engine/render/WorldFiles.h"
@@ -16,16 +16,16 @@ static const char* const TEMPLATE_FOLDERS[] = {"parts/", "scenes/", "screens/"};
 static std::set<std::string> BundlesTaken;  // by their files' names, which hold the version
 
 /// One that didn't come with the program may have been downloaded.
-static std::optional<Picture> ReadPicture(const fs::path& folder, const std::string& name) {
-    std::string path = name + ".png";
+static std::optional<std::string> ReadFromDevice(const fs::path& folder, const std::string& path) {
     bool shipped = Catalogue::IsInside(path) && fs::exists(folder / path);
     if (!shipped && !Content::IsOnDevice(path))
         return {};
-    return Picture::FromPng(shipped ? ReadFile(folder / path) : Content::Read(path));
+    return shipped ? ReadFile(folder / path) : Content::Read(path);
 }
 
 static std::vector<uint8_t> ReadIcon(const fs::path& folder, std::string_view name) {
-    Picture picture = ReadPicture(folder, "icons/" + std::string(name)).value_or(Picture());
+    const std::optional<std::string> png = ReadFromDevice(folder, "icons/" + std::string(name) + ".png");
+    const Picture picture = png ? Picture::FromPng(*png) : Picture();
     std::vector<uint8_t> grey;
     for (size_t i = 0; i < picture.Pixels.size(); i += 4)
         grey.push_back(picture.Pixels[i]);
@@ -39,7 +39,7 @@ void LoadLookFiles(const fs::path& folder) {
     if (fs::exists(emoji))
         Font::Add("emoji", ReadFile(emoji));
     GlyphSheet::SetIconSource([folder](std::string_view name) { return ReadIcon(folder, name); });
-    Image::SetPictureSource([folder](const std::string& path) { return ReadPicture(folder, path); });
+    Pictures::SetSource([folder](const std::string& path) { return ReadFromDevice(folder, path); });
     Canvas::SetStyles(StyleSheet::Read("styles.xml", ReadFile(folder / "styles.xml")));
     LoadWorldFiles(folder);
     for (const char* part : TEMPLATE_FOLDERS)

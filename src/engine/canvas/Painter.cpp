@@ -182,7 +182,7 @@ void Painter::Icon(const Rect& rect, std::string_view name, const Ink& ink, bool
     }
 }
 
-void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tint, Vec2 from, Vec2 to) {
+void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tint, Vec2 from, Vec2 to, bool isOpaque) {
     Quad& quad = Add(Quad::PICTURE, &texture);
     quad.Center = Place(rect.Center());
     quad.Half = Vec2(rect.Width, rect.Height) * quad.Scale * 0.5f;
@@ -190,7 +190,7 @@ void Painter::Image(const Rect& rect, const GlTexture& texture, const Color& tin
     quad.From[0] = part(from.x), quad.From[1] = part(from.y);
     quad.To[0] = part(to.x), quad.To[1] = part(to.y);
     quad.Top = quad.Low = Packed(tint);
-    if (texture.IsOpaque && tint.a >= 1)
+    if (isOpaque && tint.a >= 1)
         _hidesScreen |= FillsScreen(quad);
 }
 

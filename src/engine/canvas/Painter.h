@@ -114,7 +114,8 @@ public:
 
     void Frame(const Rect& rect, const FrameLook& look, const Ink* fill = nullptr);
     void Icon(const Rect& rect, std::string_view name, const Ink& ink, bool withShadow = true);
-    void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1});
+    void Image(const Rect& rect, const GlTexture& texture, const ::Color& tint, Vec2 from = {0, 0}, Vec2 to = {1, 1},
+               bool isOpaque = false);
     void Text(Vec2 corner, const TextLayout& layout, const TextType& type, const CornerInks& inks, float width, float align);
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
     /// Pulls what is painted from now on apart from that point of the canvas, each axis by itself.

@@ -58,6 +58,8 @@ void Bundle::Write(const fs::path& bundle, const fs::path& folder, const std::ve
         if (entry < 0 || zip_file_set_dostime(zip, zip_uint64_t(entry), 0, FIRST_DAY, 0) != 0 ||
             zip_file_set_external_attributes(zip, zip_uint64_t(entry), 0, ZIP_OPSYS_UNIX, PLAIN_FILE) != 0)
             fail();
+        if (path.ends_with(".sheet"))  // its pictures are compressed already
+            zip_set_file_compression(zip, zip_uint64_t(entry), ZIP_CM_STORE, 0);
     }
     if (zip_close(zip) != 0)
         fail();

@@ -5,6 +5,16 @@
 
 namespace fs = std::filesystem;
 
+/// Where the name of a part begins, less one.
+static size_t PartSign(const std::string& path) {
+    if (size_t sign = path.find('#'); sign != std::string::npos)
+        return sign;
+    size_t slash = path.rfind('/');
+    return slash == std::string::npos || Content::Locate(path.substr(0, slash) + ".sheet").empty() ? std::string::npos : slash;
+}
+
+std::string AssetNameOf(const AssetReference& reference) { return reference.Path.substr(0, PartSign(reference.Path)); }
+
 namespace Content {
 
 void UseFolder(const fs::path& built) {
@@ -46,7 +56,7 @@ std::vector<Location> Locate(std::string_view key, ResourceType type) {
 }
 
 std::string SubObjectOf(const AssetReference& reference) {
-    size_t sign = reference.Path.find('#');
+    size_t sign = PartSign(reference.Path);
     return sign == std::string::npos ? "" : reference.Path.substr(sign + 1);
 }
 
@@ -95,7 +105,9 @@ static bool IsThere(const Location& asset) {
                        [](const Location& bundle) { return TheContent.Cache.Contains(*bundle->Data); });
 }
 
-bool Content::IsOnDevice(std::string_view key) { return std::ranges::any_of(Locate(key, ResourceType::Asset), IsThere); }
+bool Content::IsOnDevice(std::string_view key) {
+    return std::ranges::any_of(Locate(AssetNameOf({std::string(key)}), ResourceType::Asset), IsThere);
+}
 
 std::string Content::Read(std::string_view key) {
     std::vector<Location> found = Locate(key, ResourceType::Asset);

@@ -23,7 +23,8 @@ struct AssetFile {
 enum class AssetState { Invalid, NotLoaded, Loaded };
 
 /// All that lies in `content/`, wherever it comes from: a built folder, or bundles that a server hands out.
-/// An asset is named by its path, with or without its ending, or by its id; a part of it by "sheets/Home#shop".
+/// An asset is named by its path, with or without its ending, or by its id; a part of it by "sheets/Home#shop". A .sheet
+/// stands for a folder: "pictures/things/gold" is a part of "pictures/things.sheet".
 namespace Content {
 
 /// Takes assets straight from a built folder. Those of a server come first.

@@ -37,7 +37,7 @@ inline struct ContentState {
 } TheContent;
 
 /// "sheets/Home" of "sheets/Home#shop"
-inline std::string AssetNameOf(const AssetReference& reference) { return reference.Path.substr(0, reference.Path.find('#')); }
+std::string AssetNameOf(const AssetReference& reference);
 
 /// Where an asset's bytes are. Any thread may read them.
 struct AssetSource {

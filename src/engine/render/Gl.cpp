@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <epoxy/gl.h>
 #include <SDL.h>
 #include <stdexcept>
@@ -13,7 +14,7 @@ namespace Gl {
 
 static SDL_Window* HiddenWindow = nullptr;
 static SDL_GLContext Context = nullptr;
-static bool Started = false, Software = false;
+static bool Started = false, Windowed = false, Software = false;
 
 /// A software driver takes and frees many megabytes in every frame. Given back to the system each time, they cost more than the
 /// drawing.
@@ -53,7 +54,9 @@ bool Start() {
 }
 
 bool IsStarted() { return Started; }
+bool HasWindow() { return Windowed; }
 void SetStarted(bool started) {
+    Windowed = started;
     Started = started || (Context && SDL_GL_MakeCurrent(HiddenWindow, Context) == 0);
     if (started)
         MeetDriver();
@@ -155,19 +158,23 @@ int64_t GlTexture::Bytes() const {
 }
 
 GlTexture::GlTexture(int width, int height, Format format, bool mipmaps)
+    : GlTexture(width, height, format, mipmaps ? std::bit_width(unsigned(std::max(width, height))) : 1,
+                mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR) {}
+
+GlTexture::GlTexture(int width, int height, int levels)
+    : GlTexture(width, height, Format::Color, levels, GL_LINEAR_MIPMAP_NEAREST) {}
+
+GlTexture::GlTexture(int width, int height, Format format, int levels, uint32_t filter)
     : _width(width)
     , _height(height)
     , _format(format)
-    , _mipmaps(mipmaps) {
+    , _mipmaps(levels > 1) {
     Textures.Count++;
     Textures.Bytes += Bytes();
     glGenTextures(1, &_id);
     BindForChange(_id);
-    int levels = 1;
-    while (mipmaps && std::max(width, height) >> levels)
-        levels++;
     glTexStorage2D(GL_TEXTURE_2D, levels, format == Format::Alpha ? GL_R8 : GL_RGBA8, width, height);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmaps ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GLint(filter));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -195,6 +202,11 @@ void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels)
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, _format == Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
     if (_mipmaps)
         glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void GlTexture::FillLevel(int level, int x, int y, const Picture& picture) {
+    BindForChange(_id);
+    glTexSubImage2D(GL_TEXTURE_2D, level, x, y, picture.Width, picture.Height, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
 }
 
 GlTarget::GlTarget(int width, int height, int samples)

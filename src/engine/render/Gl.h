@@ -16,6 +16,8 @@ bool Start();
 bool IsStarted();
 /// The window says so when its context comes and goes. One without a window stays for good, as shaders and sheets live in it.
 void SetStarted(bool started);
+/// Somebody watches the frames go by.
+bool HasWindow();
 
 /// There is no graphics card: the processor's threads draw.
 bool IsSoftware();
@@ -58,6 +60,8 @@ public:
 
     GlTexture(int width, int height, Format format, bool mipmaps = false);
     explicit GlTexture(const Picture& picture);
+    /// In colour, with so many mipmaps, which its owner fills. Only the nearest is read: that is half the work.
+    GlTexture(int width, int height, int levels);
     GlTexture(const GlTexture&) = delete;
     ~GlTexture();
 
@@ -66,8 +70,8 @@ public:
     uint32_t Id() const { return _id; }
     void Bind(int unit) const;
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
-    /// Whoever fills it may say so: then what it covers needn't be drawn.
-    bool IsOpaque = false;
+    /// `x` and `y` count in that level.
+    void FillLevel(int level, int x, int y, const Picture& picture);
 
     struct Usage {
         int Count = 0;
@@ -77,6 +81,7 @@ public:
     static Usage InUse();
 
 private:
+    GlTexture(int width, int height, Format format, int levels, uint32_t filter);
     int64_t Bytes() const;
 
     uint32_t _id = 0;

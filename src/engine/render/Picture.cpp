@@ -22,13 +22,13 @@ Picture Picture::FromPng(std::string_view bytes) {
     return picture;
 }
 
-std::string Picture::ToPng() const {
+std::string Picture::ToPng(bool small) const {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     image.width = png_uint_32(Width);
     image.height = png_uint_32(Height);
     image.format = PNG_FORMAT_RGBA;
-    image.flags = PNG_IMAGE_FLAG_FAST;
+    image.flags = small ? 0 : PNG_IMAGE_FLAG_FAST;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
     std::string bytes(size, '\0');
     if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, Pixels.data(), 0, nullptr))

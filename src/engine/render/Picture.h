@@ -13,7 +13,8 @@ struct Picture {
 
     /// Throws a std::runtime_error that says what is wrong with the file.
     static Picture FromPng(std::string_view bytes);
-    std::string ToPng() const;
+    /// `small` takes several times as long.
+    std::string ToPng(bool small = false) const;
     void Save(const std::string& path) const;
     /// Each pixel the mean of `factor` by `factor`.
     Picture Smaller(int factor) const;

@@ -50,12 +50,14 @@ WorldPicture Look(const Camera& camera, float aspect) {
     return picture;
 }
 
+void Draw(const WorldPicture& picture) { TheRenderer().Draw(picture); }
+
 void Draw(const Camera& camera, Vec4 background) {
     GLint viewport[4];
     glGetIntegerv(GL_VIEWPORT, viewport);
     WorldPicture picture = Look(camera, float(std::max(viewport[2], 1)) / float(std::max(viewport[3], 1)));
     picture.Background = background;
-    TheRenderer().Draw(picture);
+    Draw(picture);
     if (&camera != Camera::Live())
         return;
     Shapes shapes;

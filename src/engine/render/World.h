@@ -19,6 +19,7 @@ void DrawOnScreen();
 void SkipOnScreen();
 /// The same for any camera, such as one whose picture a widget shows. Only the live one gets what OnPostRender adds.
 void Draw(const Camera& camera, Vec4 background = {0, 0, 0, 1});
+void Draw(const WorldPicture& picture);
 
 /// Triangles that are drawn over the finished picture, in world space: shapes on the ground, paths. Called once a picture.
 struct Shapes {

@@ -96,6 +96,13 @@ bool MeshLibrary::AddBaked(std::string_view data) {
     return true;
 }
 
+std::set<uint64_t> MeshLibrary::BakedKeys() const {
+    std::set<uint64_t> keys;
+    for (auto& [key, data] : _baked)
+        keys.insert(key);
+    return keys;
+}
+
 std::shared_ptr<const WorldMesh> MeshLibrary::Find(uint64_t key) {
     if (auto found = _alive.find(key); found != _alive.end())
         if (auto mesh = found->second.lock())

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Math.h"
 #include <memory>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -46,6 +47,7 @@ public:
 
     /// `data` from BakeWorld. Nothing of it is used, and the answer is false, when it is broken.
     bool AddBaked(std::string_view data);
+    std::set<uint64_t> BakedKeys() const;
     std::shared_ptr<const WorldMesh> Find(uint64_t key);
     void Add(uint64_t key, const std::shared_ptr<const WorldMesh>& mesh) { _alive[key] = mesh; }
     /// Forgets what was baked; meshes in use stay.

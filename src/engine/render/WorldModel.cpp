@@ -346,7 +346,7 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
         return name == "at" || name == "turn" || name == "scale" || name == PLACE || name == "sample" || OF_OBJECT.count(name) ||
                !std::islower(uint8_t(name[0]));
     });
-    model->_key = HashOfMerged(look, style.Version());
+    model->_key = HashOfMerged(look, style.VersionFor(look));
     WorldReader reader(style, *model, isFigure);
     if (element.Tag == "Shape")
         reader.ReadShape(look, {});
@@ -488,10 +488,10 @@ static void BakeElement(Element& element, std::set<uint64_t>& done, std::string&
         BakeElement(child, done, data);
 }
 
-std::string BakeWorld(std::string_view templateName) {
+std::string BakeWorld(std::string_view templateName) { return BakeWorld(Templates::Expand(templateName), {}); }
+
+std::string BakeWorld(Element element, std::set<uint64_t> done) {
     std::string data;
-    std::set<uint64_t> done;
-    Element element = Templates::Expand(templateName);
     BakeElement(element, done, data);
     return data;
 }

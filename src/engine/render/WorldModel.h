@@ -2,6 +2,7 @@
 #include "engine/render/WorldMesh.h"
 #include "engine/render/WorldStyle.h"
 #include <optional>
+#include <set>
 #include <span>
 
 struct LightSource {
@@ -76,3 +77,5 @@ Mat4 ReadPlace(const Element& element);
 
 /// The meshes of a template and of the figures in it, with occlusion, for MeshLibrary::AddBaked.
 std::string BakeWorld(std::string_view templateName);
+/// But for those whose keys are `done`.
+std::string BakeWorld(Element element, std::set<uint64_t> done);

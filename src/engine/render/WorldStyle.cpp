@@ -57,19 +57,38 @@ void WorldStyle::Read(std::string_view path, std::string_view text) {
             _clips[std::string(child.Get("name"))] = Clip::Read(child);
     if (root.Tag == "styles")
         std::erase_if(root.Children, [](const Element& child) { return child.Tag != "colors"; });
-    if (root.Tag == "styles" || root.Tag == "forms")
+    if (root.Tag == "styles" || root.Tag == "forms") {
         ReadForms(root);
-    else if (root.Tag == "rig")
+        NoteVersions(root);
+    } else if (root.Tag == "rig") {
         _rig.Read(root);
-    else
+        _rigVersion = HashOf(root, 0);
+    } else
         root.Fail("<" + root.Tag + "> says nothing about the world");
-    _versions[root.Tag] = HashOf(root, 0);
 }
 
-uint64_t WorldStyle::Version() const {
-    uint64_t version = 0;
-    for (auto& [kind, hash] : _versions)
-        version = HashOf(kind, version) ^ hash;
+void WorldStyle::NoteVersions(const Element& forms) {
+    for (const Element& child : forms.Children)
+        if (child.Tag != "colors")
+            _formVersions[std::string(child.Get("name"))] = HashOf(child, 0);
+        else
+            for (auto& [name, color] : child.Attributes)
+                _colorVersions[name] = HashOf(color, 0);
+}
+
+uint64_t WorldStyle::VersionFor(const Element& element) const {
+    uint64_t version = element.Find("rig") ? _rigVersion : 0;
+    auto add = [&](uint64_t part) { version = (version ^ part) * 0x100000001B3ull; };
+    for (auto& [name, value] : element.Attributes) {
+        if (std::ranges::none_of(value, [](char sign) { return sign >= 'A'; }))  // numbers alone
+            continue;
+        const auto& known = name == "form" ? _formVersions : _colorVersions;
+        for (std::string_view word : Words(value))
+            if (auto found = known.find(word.substr(0, word.find('/'))); found != known.end())
+                add(found->second);
+    }
+    for (const Element& child : element.Children)
+        add(VersionFor(child));
     return version;
 }
 

@@ -18,18 +18,20 @@ public:
     bool FindColor(std::string_view text, Color& color) const;
     const Clip& ClipOf(std::string_view name, const Element& where) const;
     const Rig& Skeleton() const { return _rig; }
-    /// Changes with every word that was read.
-    uint64_t Version() const;
+    /// Changes with the colours and forms that the element and those in it name, and with the rig if a figure is among them.
+    uint64_t VersionFor(const Element& element) const;
 
 private:
     void ReadColors(const Element& colors);
     void ReadForms(const Element& forms);
+    void NoteVersions(const Element& forms);
 
     std::map<std::string, Color, std::less<>> _colors;
     std::map<std::string, Form, std::less<>> _forms;
     std::map<std::string, Clip, std::less<>> _clips;
     Rig _rig;
-    std::map<std::string, uint64_t> _versions;  // by kind of file
+    std::map<std::string, uint64_t, std::less<>> _colorVersions, _formVersions;
+    uint64_t _rigVersion = 0;
 };
 
 /// The root of a file that is no template. Throws a TemplateError.

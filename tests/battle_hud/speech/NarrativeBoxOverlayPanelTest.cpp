@@ -9,13 +9,13 @@ TEST_F(NarrativeBoxOverlayPanelTest, EachLineTakesThePlaceOfTheLastAndTheSceneSt
     auto* box = Make({"NarrativeBoxOverlayPanel"})->Open<NarrativeBoxOverlayPanel>();
     StoryDialogChatData line;
     for (auto [message, portrait, icon] :
-         {std::tuple("Stay close.", "icons/tree-face", "tree-face"), {"Who said that?", "", ""}}) {
+         {std::tuple("Stay close.", "pictures/portraits/Odo", "pictures/portraits/Odo"), {"Who said that?", "", ""}}) {
         line._message = message;
         line._portraitId = {portrait};
         box->ShowBubble(line);
         Robot::Settle();
         EXPECT_EQ(Robot::At<Text>("_text").Value(), message);
-        EXPECT_EQ(Robot::At<Image>("_icon").Icon(), icon);
+        EXPECT_EQ(Robot::At<Image>("_icon").PicturePath(), icon);
     }
     EXPECT_FALSE(Canvas::Screen().WidgetAt(Canvas::Screen().PixelOf(Robot::At("NarrativeBoxOverlayPanel"))));
 }

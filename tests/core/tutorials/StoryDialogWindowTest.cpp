@@ -107,7 +107,7 @@ TEST_F(StoryDialogWindowTest, AStoryMayCallThePlayerHomeAndCloseAllButItself) {
 TEST_F(StoryDialogWindowTest, APictureGrowsAtATapAndWordsStandForOneThatIsMissing) {
     Story._storyDialogMessage.resize(2);
     Story._storyDialogMessage[0]->_inChatImage = {"pictures/missing"};
-    Story._storyDialogMessage[1]->_inChatImage = {"pictures/title"};
+    Story._storyDialogMessage[1]->_inChatImage = {"pictures/start/title"};
     Story._storyDialogMessage[1]->_messageType = ChatMessageType::System;
     Show(&Story);
     After("_skip");
@@ -115,7 +115,7 @@ TEST_F(StoryDialogWindowTest, APictureGrowsAtATapAndWordsStandForOneThatIsMissin
     EXPECT_EQ(Robot::At<Text>("StoryDialogWindow/_message").Value(), Story._storyDialogMessage[0]->_message);
     After("_imageEnlageButton");
     Robot::Settle();
-    EXPECT_EQ(Robot::At("_largeInChatImage").Description(), " pictures/title");
+    EXPECT_EQ(Robot::At("_largeInChatImage").Description(), " pictures/start/title");
     After("_largeInChatImageButton");
     Robot::Settle();
     EXPECT_FALSE(Robot::Find("_largeInChatImage"));

@@ -310,8 +310,8 @@ TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
     Picture stripes{8, 2, std::vector<uint8_t>(8 * 2 * 4, 255)};
     for (int i = 0; i < 16; i++)
         stripes.Pixels[size_t(i) * 4] = i % 8 < 2 || i % 8 >= 6 ? 0 : 255;
-    Image::SetPictureSource([stripes](const std::string&) { return stripes; });
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Image id="_boxes" image="pictures/stripes" size="1600 400"/></Box>)");
+    Pictures::SetSource([&](const std::string&) { return PictureSheet::Entry("stripes", {8, 2}, stripes.ToPng()); });
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Image id="_boxes" image="pictures/test/stripes" size="1600 400"/></Box>)");
     EXPECT_EQ(Robot::Look(192, 108).At(96 - 75, 54)[0], 0);
     sheet._boxes[0]->Layout().Size[0].Value = 400;
     EXPECT_EQ(Robot::Look(192, 108).At(96 - 18, 54)[0], 255) << "its ends are cut off";

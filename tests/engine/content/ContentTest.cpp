@@ -235,12 +235,12 @@ TEST_F(ContentTest, ReferencesAreInvalidNotLoadedOrLoaded) {
 
 TEST_F(ContentTest, PartsComeWithTheirSheet) {
     Content::AddLoader<TestSheet>(
-        ".sheet", +[](const AssetFile& file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
+        ".names", +[](const AssetFile& file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
     Content::AddParts<TestSheet, int>(+[](const std::shared_ptr<TestSheet>& sheet, const std::string& name) {
         size_t at = sheet->Names.find(name);
         return at == std::string::npos ? nullptr : std::make_shared<int>(int(at));
     });
-    WriteFile(_folder / "built/rest/Home.sheet", "door shop");
+    WriteFile(_folder / "built/rest/Home.names", "door shop");
     Content::UseFolder(_folder / "built");
     std::string requested;
     Content::SheetRequested().AddListener([&](std::string sheet) { requested += sheet; });

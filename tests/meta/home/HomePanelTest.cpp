@@ -122,7 +122,7 @@ TEST_F(HomePanelTest, EverythingFollowsASecondAccount) {
         Names texts;
         for (const char* place : {"_welcomeText", "_levelText", "_softCurrencyText", "_hardCurrencyText"})
             texts.push_back(TextAt(place));
-        texts.push_back(Robot::At<Image>("_portraitImage").Icon());
+        texts.push_back(Robot::At<Image>("_portraitImage").PicturePath());
         texts.push_back(NumberText(Robot::At<Slider>("_xpSlider").Value()));
         for (const char* place : {"_playerTitle", "_raidSelect/_badgeObject", "_pvpArena/_lock", "_campaignEnergyTimer"})
             if (Robot::Find(place))
@@ -132,12 +132,12 @@ TEST_F(HomePanelTest, EverythingFollowsASecondAccount) {
     OpenWith("campaign arena", R"("UserInfo": {"GuildName": "Ravens", "UserIcon": "owl", "UserTitle": "lord"},
         "AccountProgress": {"AccountLevel": 4, "AccountXPProgress": 50}, "Currencies": {"Items": {"gold": 128450, "gems": 7}},
         "Energies": {"UserEnergies": {"vigour": {"EnergyData": "vigour", "LastRefreshTime": 999999990}}})");
-    EXPECT_EQ(shown(), (Names{"Ravens", "4", "128,450", "7", "barn-owl", "0.25", "_playerTitle", "_raidSelect/_badgeObject",
-                              "_campaignEnergyTimer"}));
+    EXPECT_EQ(shown(), (Names{"Ravens", "4", "128,450", "7", "pictures/profile/Owl", "0.25", "_playerTitle",
+                              "_raidSelect/_badgeObject", "_campaignEnergyTimer"}));
 
     SignIn("{" + Unlocked("campaign") + R"(, "UserInfo": {"GuildName": "Eels"}, "AccountBattleProgress": {"bridge": {}}})",
            "other");
-    EXPECT_EQ(shown(), (Names{"Eels", "3", "0", "0", "cowled", "0", "_pvpArena/_lock"}));
+    EXPECT_EQ(shown(), (Names{"Eels", "3", "0", "0", "pictures/profile/Stranger", "0", "_pvpArena/_lock"}));
 }
 
 TEST_F(HomePanelTest, ItCanBeOpenedAgainRightAfterClosing) {
@@ -228,7 +228,7 @@ TEST_F(HomePanelTest, TheBubbleFollowsTheMainQuestToItsEnd) {
     auto* bubble = UI->Open<HomePanel_MQBubble>();
     reach(2, 0, 0);
     EXPECT_EQ(TextAt("_chapterNumberText") + TextAt("_progressSliderNumber"), "Ch. II33%");
-    EXPECT_EQ(Robot::At<Image>("_chapterBoss").Icon(), "goblin-head");
+    EXPECT_EQ(Robot::At<Image>("_chapterBoss").PicturePath(), "pictures/portraits/Gnasher");
     Robot::Tap("_goButton");
 
     reach(2, 1, 0);

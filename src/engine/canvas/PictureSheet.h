@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/base/Task.h"
+#include "engine/render/Gl.h"
+#include <map>
+#include <memory>
+
+/// Pictures that are loaded together and share a texture, with mipmaps. Each stays compressed until it is needed.
+class PictureSheet {
+public:
+    struct Part {
+        glm::ivec2 Size{0};
+        std::string_view Png;
+        size_t Page = 0;
+        glm::ivec2 Corner{0};  // of the margin round it
+        bool IsUnpacked = false;
+        bool IsOpaque = false;  // known once it is unpacked
+    };
+    struct View {
+        const GlTexture& Texture;
+        Vec2 From, To;
+    };
+
+    /// One picture of a sheet's file, which is any number of these in a row.
+    static std::string Entry(const std::string& name, glm::ivec2 size, std::string_view png);
+    /// Throws a std::runtime_error that says what is wrong with the file.
+    explicit PictureSheet(std::string bytes);
+    PictureSheet(const PictureSheet&) = delete;
+
+    const std::string& Bytes() const { return _bytes; }
+    std::vector<std::string> Names() const;
+    Part* Find(std::string_view name);
+    View Show(Part& part);
+    /// One picture after the other on a worker, so that no screen waits for its own. Ends when nobody else holds the sheet.
+    static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet);
+
+private:
+    struct Page {
+        glm::ivec2 Size{0};
+        std::unique_ptr<GlTexture> Texture;
+    };
+
+    void ReadParts();
+    void PlaceParts();
+    void Fill(Part& part, const std::vector<Picture>& levels);
+
+    std::string _bytes;
+    std::map<std::string, Part, std::less<>> _parts;
+    std::vector<Page> _pages;
+};

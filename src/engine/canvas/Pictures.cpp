@@ -1,0 +1,63 @@
+#include "engine/canvas/Pictures.h"
+#include "engine/base/Log.h"
+#include "engine/content/Content.h"
+
+static std::function<std::optional<std::string>(const std::string&)> Source;
+static std::unordered_map<std::string, std::weak_ptr<PictureSheet>> InMemory;
+
+struct PreloadedSheet {
+    std::string Path;
+    std::shared_ptr<PictureSheet> Sheet;
+};
+
+static std::shared_ptr<PreloadedSheet> Decode(const AssetFile& file) {
+    return std::make_shared<PreloadedSheet>(file.Path, std::make_shared<PictureSheet>(file.Bytes));
+}
+
+static void Finish(PreloadedSheet& loaded) {
+    if (auto shown = InMemory[loaded.Path].lock(); shown && shown->Bytes() == loaded.Sheet->Bytes())
+        loaded.Sheet = shown;
+    InMemory[loaded.Path] = loaded.Sheet;
+    if (Gl::HasWindow())
+        Start(PictureSheet::UnpackAhead(loaded.Sheet));
+    Pictures::OnSheetLoaded().Invoke();
+}
+
+static std::shared_ptr<Pictures::Found> PartOf(const std::shared_ptr<PreloadedSheet>& loaded, const std::string& name) {
+    PictureSheet::Part* part = loaded->Sheet->Find(name);
+    return part ? std::make_shared<Pictures::Found>(loaded->Sheet, part) : nullptr;
+}
+
+static std::shared_ptr<PictureSheet> Read(const std::string& path) {
+    try {
+        std::optional<std::string> bytes = Source ? Source(path) : std::nullopt;
+        return bytes ? std::make_shared<PictureSheet>(std::move(*bytes)) : nullptr;
+    } catch (const std::exception& error) {
+        Log::Error(path + ": " + error.what());
+        return nullptr;
+    }
+}
+
+Pictures::Found Pictures::Find(const AssetReference& picture) {
+    if (auto preloaded = Content::Loaded<Found>(picture))
+        return *preloaded;
+    const size_t slash = picture.Path.rfind('/');
+    const std::string path = picture.Path.substr(0, slash) + ".sheet";
+    std::shared_ptr<PictureSheet> sheet = InMemory[path].lock();
+    if (!sheet)
+        InMemory[path] = sheet = Read(path);
+    return {sheet, sheet ? sheet->Find(picture.Path.substr(slash + 1)) : nullptr};
+}
+
+Signal<>& Pictures::OnSheetLoaded() {
+    static Signal<> signal;
+    return signal;
+}
+
+void Pictures::SetSource(std::function<std::optional<std::string>(const std::string&)> source) { Source = std::move(source); }
+
+static const bool Registered = [] {
+    Content::AddLoader<PreloadedSheet>(".sheet", Decode, Finish);
+    Content::AddParts<PreloadedSheet, Pictures::Found>(PartOf);
+    return true;
+}();

@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/base/AssetReference.h"
+#include "engine/base/Signal.h"
+#include "engine/canvas/PictureSheet.h"
+
+/// Finds "pictures/things/gold" in the sheet "pictures/things.sheet". There is one of each sheet in memory, for as long as it is
+/// preloaded or shown.
+namespace Pictures {
+
+struct Found {
+    std::shared_ptr<PictureSheet> Sheet;
+    PictureSheet::Part* Part = nullptr;
+};
+
+/// A sheet that nobody has preloaded is asked for, and read at once if it is on the device.
+Found Find(const AssetReference& picture);
+/// Whoever found nothing may ask again.
+Signal<>& OnSheetLoaded();
+
+/// Who reads a file that is on the device; nothing for one that isn't.
+void SetSource(std::function<std::optional<std::string>(const std::string& path)> source);
+
+}  // namespace Pictures
