@@ -6,7 +6,7 @@
 #include <set>
 
 /// How a fight looks by the game's own profiles. Nobody falls.
-struct FightTest : BattleTest {
+struct ProfilesTest : BattleTest {
     void Muster(const std::vector<std::pair<const char*, Vec3>>& enemies) {
         Begin();
         Heroes = HeroSquad({"brannoc", "durgan", "kestra", "corvin", "isolde"});
@@ -26,7 +26,7 @@ struct FightTest : BattleTest {
     std::vector<Unit*> Heroes, Enemies;
 };
 
-TEST_F(FightTest, TheTankIsAttackedTheRangedKeepAwayAndAllComeToRest) {
+TEST_F(ProfilesTest, TheTankIsAttackedTheRangedKeepAwayAndAllComeToRest) {
     Muster({{"gnasher", {4, 0, 0}}, {"gnasher", {4, 0, 1}}, {"bonewalker", {4, 0, -1}}, {"bonewalker", {5, 0, 0}}});
     Step();
     for (const Unit* enemy : Enemies)
@@ -51,7 +51,7 @@ TEST_F(FightTest, TheTankIsAttackedTheRangedKeepAwayAndAllComeToRest) {
     EXPECT_EQ(strikers.size(), 9u);
 }
 
-TEST_F(FightTest, ThoseOnWhomABossAppearsStepOutOfHim) {
+TEST_F(ProfilesTest, ThoseOnWhomABossAppearsStepOutOfHim) {
     Muster({{"hollow-king", {-3.6f, 0, 1}}});
     Run(5);
     ExpectNobodyInsideAnother();
