@@ -6,6 +6,7 @@
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "core/states/LoginState.h"
+#include "core/states/RewardState.h"
 
 FIELDS(GameStateManager, StaticDataCatalog)
 
@@ -14,6 +15,7 @@ FIELDS(GameStateManager, StaticDataCatalog)
 void GameStateManager::InitialResolve() {
     _stateMachine.RegisterState<HomeState>();
     _stateMachine.RegisterState<BattleState>();
+    _stateMachine.RegisterState<RewardState>();
     _stateMachine.RegisterState<LoginState>();
     _stateMachine.RegisterState<InitialLoadingState>();
     _stateMachine.RegisterState<FirstTimeLoginState>();
