@@ -21,7 +21,7 @@ static void Wear(Caller& player, const std::string& unitId, EquipmentData& gear)
     Character& hero = player.EditHero(unitId);
     const EquipmentData* piece = CharacterUtils::GetEquipmentForGeneric(&hero, &gear);
     Require(piece && piece == CharacterUtils::GetNextBestEquipment(&hero, piece->_equipmentSlotType) &&
-                CharacterUtils::CanEquip(&hero, piece, false, true),
+                CharacterUtils::CanEquip(&hero, &gear, false, false) && CharacterUtils::CanEquip(&hero, piece, false, true),
             403, "That hero can't wear that now");
     hero.Equipment[piece->_equipmentSlotType] = piece->_guid;
     player.Did({AchievementCalculationType::CraftOrNeedOrGreedEquipment, 1, piece->_guid, unitId});

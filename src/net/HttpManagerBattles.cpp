@@ -47,6 +47,8 @@ template <class References> static std::string IdsOf(const References& reference
 
 void HttpManager::TrackBattleComplete(const BattleResult& result, const std::vector<LootData>& loot) const {
     auto* battle = ServiceLocator::Get<StaticDataManager>()->Get<BattleData>(result.BattleId);
+    if (!battle)
+        return;
     Properties properties{{"BattleId", result.BattleId},
                           {"BattleType", TypeName(battle)},
                           {"BattleResult", MemberName(result.Result)},

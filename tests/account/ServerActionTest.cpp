@@ -5,9 +5,11 @@
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
 #include "model/alliance/Alliance.h"
+#include "model/costs/EnergyData.h"
 #include "model/data/StaticDataManager.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootData.h"
+#include "model/net/BattleResult.h"
 #include "tests/net/NetTest.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
@@ -59,19 +61,30 @@ TEST_F(ServerActionTest, GrantsWhatTheAccountHoldsAlready) {
 
 TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
     Reply = {400, R"({"StatusCode": 7, "Message": "No {0} mail", "Exception": "At line 3"})"};
+    auto hero = std::make_shared<Character>();
+    EnergyData energy;
     struct {
         std::function<bool()> succeeds;
         const char *box, *log;
     } cases[] = {
         {[&] { return bool(Await(_manager->ClaimMail("x", true))); }, "Claim Mail Error | 400: No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->EnhanceMod(1, 0)); }, "Enhance Mod Error | 7 No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->AddTrainingXP(hero, 1)); }, "Error  | 7: No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->TierUpCharacter(hero)); }, "Error  | 7: No {0} mail", "At line 3"},
+        {[&] { return Await(_manager->AddEnergy(&energy, false)) != -1; }, "Purchase Error | 400: No {0} mail", nullptr},
+        {[&] { return Await(_manager->BattleComplete(std::make_shared<BattleResult>())) != nullptr; },
+         "Battle Completion Error | 400: No {0} mail", "At line 3"},
         {[&] { return Await(_manager->CheckNews()); }, "News Error | 400: No {0} mail", "At line 3"},
         {[&] { return Await(_manager->GetMail()) != nullptr; }, "", nullptr},
         {[&] { return Await(_manager->GetPlayerProfile("you")) != nullptr; }, "", nullptr},
         {[&] { return Await(_manager->ChangeUserName("Ravenna")); }, "Username Error | No {0} mail", nullptr},
         {[&] { return Await(_manager->RefreshAccount()), false; }, "", "Failed to refresh accountAt line 3"},
     };
-    int signals = 0;
-    _manager->OnUserAccountAnythingUpdated.AddListener([&] { signals++; });
+    std::string signals;
+    _manager->OnBattleComplete.AddListener([&] { signals += "battle"; });
+    _manager->OnCharacterTierUpdated.AddListener([&] { signals += "tier"; });
+    _manager->OnCharacterXPUpdated.AddListener([&] { signals += "XP"; });
+    _manager->OnUserAccountAnythingUpdated.AddListener([&] { signals += "account"; });
     for (auto& [succeeds, box, log] : cases) {
         EXPECT_FALSE(succeeds());
         EXPECT_EQ(Box(), box);
@@ -80,7 +93,7 @@ TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
             EXPECT_TRUE(TookError(log)) << box;
         EXPECT_EQ(LoggedErrors(), std::vector<std::string>());
     }
-    EXPECT_EQ(signals, 0);
+    EXPECT_EQ(signals, "XP") << "which comes either way";
 }
 
 TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {

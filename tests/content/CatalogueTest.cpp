@@ -2,7 +2,9 @@
 #include "engine/base/Visit.h"
 #include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
+#include "model/abilities/BuffData.h"
 #include "model/account/AccountProgressInfo.h"
+#include "model/achievements/AchievementData.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignData.h"
@@ -10,8 +12,14 @@
 #include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterStats.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
+#include "model/characters/EquipmentGlobalsData.h"
+#include "model/characters/ModData.h"
+#include "model/characters/ModGlobalsData.h"
+#include "model/characters/ModsUtility.h"
+#include "model/characters/UpgradeCosts.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -119,7 +127,6 @@ TEST_F(CatalogueTest, WhatCanBeOwnedOrFoughtIsAPictureAndItsSheetIsPreloaded) {
 TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
     using enum LootType;
     const std::map<LootType, std::string_view> KINDS = {{Character, "UnitData"},
-                                                        {CharacterShards, "UnitData"},
                                                         {Currency, "CurrencyData"},
                                                         {AllianceCurrency, "CurrencyData"},
                                                         {Equipment, "EquipmentData"},
@@ -182,6 +189,51 @@ TEST_F(CatalogueTest, ANewGuildIsDressedAndHasSomethingToCraft) {
             const EquipmentData* next = CharacterUtils::GetNextBestEquipment(hero.get(), slot);
             EXPECT_TRUE(next && next->_equipmentTier == 2) << hero->UnitDataID << " can't better " << worn;
         }
+    }
+}
+
+TEST_F(CatalogueTest, HeroesAreAsTheirScreensReadThem) {
+    for (const UnitData* unit : All<UnitData>()) {
+        Character hero;
+        hero.UnitDataID = unit->_guid;
+        const CharacterClassData* calling = CharacterUtils::GetCharacterClass(&hero);
+        if (!calling)
+            continue;
+        SCOPED_TRACE(unit->_guid);
+        EXPECT_TRUE(!calling->_epicAbility._ability || calling->_epicAbility._minTier == 6);
+        EXPECT_EQ(unit->_heartAchievements.list.size(), 3u);
+        for (const AchievementData* feat : unit->_heartAchievements.list)
+            EXPECT_TRUE(feat->_category == AchievementCategory::Recruit && feat->_character == unit) << feat->_guid;
+        for (auto& payload : CharacterUtils::GetAbilityForTier(unit, 3)->Ability()->_abilityStartPayloads)
+            for (const BuffData* buff : payload._abilityEffect->_buffs.list)
+                for (const StatModifier& modifier : buff->_statModifiers) {  // shown in percent, so of something
+                    EXPECT_EQ(modifier.ModifierType, StatModifierType::Multiplicative);
+                    EXPECT_GT(CharacterStats::GetBaseValueForStat(&hero, modifier.StatType, 1), 0);
+                }
+        for (EquipmentData* found : All<EquipmentData>())
+            if (found->_isGeneric && CharacterUtils::CanEquip(&hero, found, true, false)) {
+                const EquipmentData* own = CharacterUtils::GetEquipmentForGeneric(&hero, found);
+                EXPECT_TRUE(own && own->_minCharacterLevel == found->_minCharacterLevel) << found->_guid;
+            }
+    }
+    for (const EquipmentData* gear : All<EquipmentData>())
+        EXPECT_LT(size_t(gear->_equipmentTier + 2), records->Get<EquipmentGlobalsData>()->_tierColors.size()) << gear->_guid;
+}
+
+TEST_F(CatalogueTest, PowerstonesAreAsTheirScreensReadThem) {
+    const ModGlobalsData& globals = *records->Get<ModGlobalsData>();
+    auto valueOf = [](const StatModifierWeighted& roll) { return roll._statModifier.Value; };
+    for (auto& [stat, rolls] : globals._substatList)
+        EXPECT_TRUE(std::ranges::is_sorted(rolls.List, std::greater(), valueOf));
+    for (const ModData* stone : All<ModData>()) {
+        SCOPED_TRACE(stone->_guid);
+        EXPECT_TRUE(std::ranges::is_sorted(stone->_primaryStatModifiers.Find(stone->_primaryStat)->List, {}, valueOf));
+        EXPECT_LE(stone->_tier, globals._maxModFusionTier);
+        EXPECT_TRUE(!ModsUtility::GetNextTierMod(stone) || (stone->_fusionModsRequired == 2 && UpgradeCosts::Fusion(*stone)));
+        EXPECT_EQ(int(stone->_enhanceStatIndexCosts.size()), stone->_tier) << "one for each line";
+        for (const CostCollection& line : stone->_enhanceStatIndexCosts)
+            for (const CostData& cost : line._costs)
+                EXPECT_TRUE(cost._craftItem || cost._currency == records->Globals()->_hardCurrency.Data());
     }
 }
 

@@ -7,8 +7,11 @@
 #include "model/account/UserInfo.h"
 #include "model/loot/LootData.h"
 #include "model/net/AccountRequests.h"
+#include "model/net/BattleResult.h"
+#include "model/net/CharacterRequests.h"
 #include "model/net/MailRequests.h"
 #include "net/NetworkRetryPanel.h"
+#include "tests/content/GameRecords.h"
 #include "tests/net/NetTest.h"
 
 struct HttpManagerTest : NetTest {
@@ -205,4 +208,32 @@ TEST_F(HttpManagerTest, BrokenAnalyticsCostNeitherTheLootNorTheAccount) {
     Reply.Body = R"({"Id": "you"})";
     EXPECT_EQ(Await(Manager->Login("you", true, true)).Value->Id, "you");
     EXPECT_TRUE(TookError("analytics of a server action"));
+}
+
+TEST_F(HttpManagerTest, ABattleAndASaleAreToldWithWhatTheyBrought) {
+    GameRecords records;
+    Reply.Body = R"({"Loot": [{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}]})";
+    auto result = std::make_shared<BattleResult>();
+    result->BattleId = "toll-bridge";
+    result->Result = BattleProgressState::Star2;
+    result->RankBattleInfo = nullptr;
+    result->Formations.resize(1);
+    CharacterBattleResult& fighter = result->CharacterResults.emplace_back();
+    fighter.Character = records.NewAccount()->Characters->front();
+    fighter.AbilityUsages["over-here"] = 3;
+    Await(Manager->BattleComplete(result));
+    SellItemInfo item;
+    item.Id = "iron";
+    Await(Manager->SellItems({item}, false));
+    Await(Manager->RefreshDailyAchievements(false));
+    EXPECT_EQ(Events(), "BattleComplete Username=Odo UserId=me BattleId=toll-bridge BattleType=Campaign BattleResult=Star2 "
+                        "BattleDuration=0 TimedOut=False ForceQuit=False Characters=brann, Formations=NULL, Tactics= "
+                        "LeaderboardScore=0 CloneTowerFloor=0 LeaderAbilitiesUsed=3, EpicAbilitiesUsed=0,\n"
+                        "CurrencyEarned Username=Odo UserId=me RewardSource=Battle CurrencyId=gold CurrencyAmount=10 "
+                        "RewardSourceId=toll-bridge\n"
+                        "SellItems Username=Odo UserId=me Items=[\"iron\"] SoldAmount=10\n");
+
+    result->BattleId = "gone";
+    EXPECT_TRUE(Await(Manager->BattleComplete(result)).Value) << "the reply is worth more than its analytics";
+    EXPECT_TRUE(TookError("gone"));
 }

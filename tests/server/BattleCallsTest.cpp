@@ -1,6 +1,14 @@
+#include "engine/content/Content.h"
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserEnergyInfo.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/WorldData.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/EquipmentData.h"
+#include "model/globals/GlobalsData.h"
 #include "model/net/BattleRequests.h"
+#include "model/net/CharacterRequests.h"
 #include "model/net/StoreRequests.h"
 #include "tests/server/CallerTest.h"
 
@@ -114,4 +122,56 @@ TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
     EXPECT_EQ(Has("gems"), 10);
     EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
     EXPECT_EQ(Me().Energies->UserEnergies.Find("vigour")->TotalPaidRefreshes, 1);
+}
+
+struct OwnCampaignsTest : CallerTest {
+    OwnCampaignsTest()
+        : CallerTest(Content::FolderBesideProgram() / "records") {}
+};
+
+TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
+    Give({Loot(LootType::Energy, 500, "lamp-oil")});
+    const GlobalsData& globals = *manager.Globals();
+    std::map<std::string, int> expected{{"gold", Has("gold")}, {"gems", Has("gems")}};
+    auto note = [&](const std::vector<LootData>& loot) {
+        for (const LootData& entry : loot)
+            if (entry._lootType == LootType::Currency || entry._lootType == LootType::CraftItem ||
+                entry._lootType == LootType::Skin)
+                expected[entry._data._guid] += entry._amount;
+    };
+    int worn = 0;
+    auto wearOrSell = [&](EquipmentData* gear) {
+        for (auto& hero : Me().UnlockedCharacters())
+            if (CharacterUtils::CanEquip(hero.get(), gear, false, false) &&
+                CharacterUtils::GetNextBestEquipment(hero.get(), gear->_equipmentSlotType) ==
+                    CharacterUtils::GetEquipmentForGeneric(hero.get(), gear)) {
+                Do(EQUIP_CHARACTERS, Format(R"("CharactersEquipmentPairs": {{"{0}": ["{1}"]}})", hero->UnitDataID, gear->_guid));
+                worn++;
+                return;
+            }
+        note(Do(SELL_ITEMS, Format(R"("SellItems": [{{"ItemType": 3, "Id": "{0}", "Amount": 1}}])", gear->_guid)).Loot);
+    };
+
+    for (const CampaignData* campaign :
+         {globals._mainCampaign, globals._mainCampaignHard, globals._modCampaignPhysical, globals._modCampaignMagic,
+          globals._weaponQuestCampaign, globals._epicCharactersCampaign})
+        for (const WorldData* world : campaign->_worlds)
+            for (const BattleData* battle : world->_battles) {
+                SCOPED_TRACE(battle->_guid);
+                auto loot =
+                    Do(BATTLE_COMPLETE,
+                       Report(
+                           Start(battle->_guid, R"("brannoc")"), battle->_guid, 3,
+                           R"("LootDropped": {"hoard": 1, "trolls-sack": 1}, "CharacterResults": [{"Character": {"UnitDataID": "brannoc"}}])"))
+                        .Loot;
+                note(loot);
+                for (const LootData& entry : loot)
+                    if (entry._lootType == LootType::Equipment)
+                        wearOrSell(Get<EquipmentData>(entry._data._guid));
+            }
+    for (auto& [item, amount] : expected)
+        EXPECT_EQ(Has(item), amount) << item;
+    EXPECT_GE(worn, 3);
+    EXPECT_EQ(Me().UnlockedCharacters().size(), 10u);
+    EXPECT_TRUE(CharacterUtils::CanTierUp(&Hero("brannoc"))) << "the second chapter asks for a star";
 }

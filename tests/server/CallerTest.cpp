@@ -43,6 +43,7 @@ static constexpr const char* RECORDS = R"([
     {"EquipmentData": "cap", "_equipmentTier": 1},
     {"EquipmentData": "helm", "_equipmentTier": 2, "_classRestrictions": ["knight"], "_craftRecipe": {"_craftItems": {"iron": 2}},
      "_gearCurrencyCost": {"_currency": "gems", "_amount": 9}, "_softCurrencyValue": 40},
+    {"EquipmentData": "hat", "_equipmentTier": 2, "_classRestrictions": ["mage"], "_minCharacterLevel": 1},
     {"EquipmentData": "crown", "_equipmentTier": 3, "_classRestrictions": ["knight"], "_craftRecipe": {"_craftItems": {"iron": 1}},
      "_unlockCraftingBattle": "armoury"},
     {"EquipmentData": "any-helm", "_equipmentTier": 2, "_isGeneric": true, "_genericCategoryType": "HeavyMelee", "_softCurrencyValue": 30},
@@ -110,6 +111,14 @@ static constexpr const char* RECORDS = R"([
 
 CallerTest::CallerTest()
     : GameServerTest(RECORDS) {
+    SignIn();
+}
+
+CallerTest::CallerTest(const std::filesystem::path& folder)
+    : GameServerTest("[]") {
+    CatalogReader reader;
+    reader.ReadFolder(folder);
+    manager.Populate(reader.Records());
     SignIn();
 }
 

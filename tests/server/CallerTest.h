@@ -6,6 +6,8 @@
 /// A signed-in player in a small world: Ann the knight and Bob the mage are his, Cid isn't; he has 1,000 gold and 100 gems.
 struct CallerTest : GameServerTest {
     CallerTest();
+    /// In the world of these records instead.
+    explicit CallerTest(const std::filesystem::path& folder);
 
     /// `fields`: those of the request as JSON, but for who asks.
     template <class Request, class Response> Response Do(const Endpoint<Request, Response>& endpoint, const std::string& fields) {

@@ -1,4 +1,5 @@
 #include "engine/base/Json.h"
+#include "engine/base/Random.h"
 #include "model/net/AccountRequests.h"
 #include "tests/realtime/RealtimeTest.h"
 #include <fstream>
@@ -42,4 +43,16 @@ TEST_F(LocalBackendTest, TheRealtimeServerRefusesWhatACheatWouldSend) {
     isRefused(they.AuthToken.substr(0, they.AuthToken.rfind('.')) + me.AuthToken.substr(me.AuthToken.rfind('.')));
     Clock::Set(Clock::Now() + 3601);
     isRefused(me.AuthToken);
+}
+
+TEST_F(LocalBackendTest, ASeedFixesWhatTheServerDraws) {
+    LocalBackend server({.Built = Folder, .Seed = 7});
+    server.Handle("/draw",
+                  [](const ServerRequest&) -> ServerReply { return {200, std::to_string(Random::Unseeded().NextDouble())}; });
+    server.Start();
+    Random random(7);
+    for (int i = 0; i < 2; i++) {
+        Await(Http::Send({.Url = server.Url() + "/api/auth/gameversion"}));
+        EXPECT_EQ(Await(Http::Send({.Url = server.Url() + "/draw"})).Body, std::to_string(random.NextDouble()));
+    }
 }

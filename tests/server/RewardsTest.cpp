@@ -38,6 +38,7 @@ TEST_F(RewardsTest, TheGuildLearnsFirstAndHeroesStopAtItsLevel) {
 }
 
 TEST_F(RewardsTest, OnlyWhatWasGivenIsAnswered) {
+    Edit([](Caller& me) { me.EditHero("bob").Equipment[EquipmentSlotType::Head] = "hat"; });
     LootData gear = Loot(LootType::GuaranteedGear, 1);
     gear._gearTierMin = gear._gearTierMax = 2;
     EXPECT_EQ(Text(Give({gear, Loot(LootType::LootBox, 2, "chest"), Loot(LootType::Pet, 1, "owl"), Loot(LootType::Pet, 1, "owl"),

@@ -8,6 +8,7 @@
 #include "model/characters/EquipmentData.h"
 #include "model/characters/EquipmentGlobalsData.h"
 #include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
 #include "model/loot/CraftItemData.h"
 #include "model/loot/LootBoxData.h"
 #include "model/units/UnitData.h"
@@ -84,6 +85,8 @@ TEST_F(RewardPanelTest, EachKindOfLootGetsItsCardWithAPictureOfItsOwn) {
 TEST_F(RewardPanelTest, GearOfSomeTiersShowsTheirRangeAndOpensTheirList) {
     LootData gear = Loot(GuaranteedGear, 1);
     gear._gearTierMin = 2, gear._gearTierMax = 5;
+    for (EquipmentData* piece : AllRecords<EquipmentData>())
+        piece->_isGeneric = false;
     for (const char* id : {"eelskin-coat", "eelskin-hood", "felt-cap"})
         Catalogue.Get<EquipmentData>(id)->_isGeneric = true;
     Card(gear);

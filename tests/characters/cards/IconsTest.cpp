@@ -13,6 +13,7 @@
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/units/UnitData.h"
+#include "server/Caller.h"
 #include "tests/content/AdvancedScreenTest.h"
 #include "ui/UIUtility.h"
 
@@ -31,6 +32,9 @@ TEST_F(IconsTest, GearIsMarkedOnlyWhileSomethingBetterCanBeMade) {
     };
     EXPECT_TRUE(marked("ravenna", true));
     EXPECT_FALSE(marked("ravenna", false));
+    Change([](UserAccount& account) {
+        Caller(account).EditHero("brannoc").Equipment[EquipmentSlotType::Legs] = "barrow-steel-greaves";
+    });
     EXPECT_FALSE(marked("brannoc", true));
     const std::string crafting = Catalogue->Get<FeatureUnlockGlobalsData>()->_crafting._guid;
     Change([&](UserAccount& account) { account.FeatureUnlocks.Edit()[crafting] = false; });
