@@ -161,6 +161,8 @@ void Fight::WaitForLoading() {
 void Fight::Step(float seconds) {
     Clock::Stop(Clock::Now() + seconds);
     Frame::Run(seconds);
+    while (Tasks::IsWorking())  // the pictures for the rewards take none of the battle's time
+        Frame::Run(0);
     if (IsOver())
         return;
     if (Battle->Initializing())

@@ -18,6 +18,7 @@
 #include "model/pvp/PvPGlobalsData.h"
 #include "model/squads/FormationData.h"
 #include "tests/battle/session/FightTest.h"
+#include "tests/server/TestServer.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
@@ -168,10 +169,12 @@ TEST_F(BattleLoadSubStateTest, TheDailyDungeonGoesOnPhaseAfterPhaseWithTheChosen
     const auto tracker = Units->PlayerUnits()[0]->DataTracker;
     const int heroes = Units->PlayerUnits().Count();
     Units->PlayerUnits()[0]->Die();
-    for (int frames = 0; frames < 100 && !choose; frames++) {
-        Kill(Enemies());
-        Frame::Run(STEP);
-    }
+    RunFramesUntil(
+        [&] {
+            Kill(Enemies());
+            return bool(choose);
+        },
+        STEP);
     ASSERT_EQ(offered.size(), 3u);
     Robot::Run(1);
     EXPECT_TRUE(Battle->Initializing());
