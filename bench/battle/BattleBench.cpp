@@ -1,7 +1,11 @@
+#include "assets/AudioManager.h"
+#include "core/services/ServiceLocator.h"
+#include "engine/device/Analytics.h"
 #include "model/battle/BattleData.h"
 #include "model/net/BattleResult.h"
 #include "tools/fight/Fight.h"
 #include <benchmark/benchmark.h>
+#include <ctime>
 #include <malloc.h>
 
 static constexpr const char* STORY_BATTLE = "mother-mires-kitchen";
@@ -25,6 +29,7 @@ BENCHMARK(StoryBattle)->Iterations(20)->Unit(benchmark::kMillisecond);
 /// the display too: "seconds" counts a thirtieth for each, beside the processor's time.
 static void BattleLoading(benchmark::State& state) {
     Fight fight;
+    Start(ServiceLocator::Get<AudioManager>()->LoadAudio());
     int frames = 0;
     double spent = 0;
     for (auto _ : state) {
@@ -49,6 +54,7 @@ static void HundredBattles(benchmark::State& state) {
     auto play = [&](int count) {
         for (int i = 0; i < count; i++)
             fight.Play(Fight::Parameters(fight.Get<BattleData>(i % 2 ? STORY_BATTLE : "corpse-road"), i % 10), 0.1f);
+        Analytics::First = Analytics::Second = {};  // the stand-ins keep what they were told
         return std::pair{double(mallinfo2().uordblks), Referable::Count()};
     };
     const auto [bytesBefore, objectsBefore] = play(10);

@@ -6,19 +6,17 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
-#include "core/ClientBootstrap.h"
 #include "core/services/SceneLoadingManager.h"
-#include "engine/canvas/LookFiles.h"
 #include "engine/scene/Pattern.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/RandomManager.h"
 #include "model/characters/Character.h"
-#include "model/data/StaticDataCatalog.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
 #include "tests/core/EndClient.h"
+#include "tools/fight/Fight.h"
 
 static constexpr std::string_view SPARRING =
     R"([{"BattleData": "sparring", "_name": "Sparring", "_scene": "world/scenes/FenArena",
@@ -34,20 +32,8 @@ static void Finish(Task<> job) {
 static Task<> LoadScene(AssetReference scene) { co_await ServiceLocator::Get<SceneLoadingManager>()->LoadScene(scene); }
 
 Arena::Arena(std::string_view moreRecords) {
-    Content::UseFolder(Content::FolderBesideProgram());
-    if (!Templates::Contains("FenArena"))
-        LoadLookFiles(Content::FolderBesideProgram());
-    Templates::Instantiate("StartScene", nullptr);
-    ClientBootstrap::BindServiceProviders();
+    Fight::StartServices({SPARRING, moreRecords});
     ServiceLocator::Populate(Records, Units, Encounters);
-
-    CatalogReader reader;
-    reader.ReadFolder(Content::FolderBesideProgram() / "records");
-    reader.ReadFile("sparring.json", SPARRING);
-    reader.ReadFile("more.json", moreRecords);
-    for (const std::string& fault : reader.Faults())
-        Log::Error(fault);
-    Records->Populate(reader.Records());
 }
 
 Arena::~Arena() {

@@ -30,20 +30,25 @@
 static constexpr double START_DATE = 1767225600;
 static constexpr float START_TIME = 100;  // no cooldown reaches back before the game's start
 
-Fight::Fight(std::string_view moreRecords) {
+void Fight::StartServices(std::initializer_list<std::string_view> moreRecords) {
     Content::UseFolder(Content::FolderBesideProgram());
     if (!Templates::Contains("FenArena"))
         LoadLookFiles(Content::FolderBesideProgram());
     Templates::Instantiate("StartScene", nullptr);
     ClientBootstrap::BindServiceProviders();
-    ServiceLocator::Populate(Records, Units, Encounters);
 
     CatalogReader reader;
     reader.ReadFolder(Content::FolderBesideProgram() / "records");
-    reader.ReadFile("more.json", moreRecords);
+    for (std::string_view records : moreRecords)
+        reader.ReadFile("more.json", records);
     for (const std::string& fault : reader.Faults())
         Log::Error(fault);
-    Records->Populate(reader.Records());
+    ServiceLocator::Get<StaticDataManager>()->Populate(reader.Records());
+}
+
+Fight::Fight(std::string_view moreRecords) {
+    StartServices({moreRecords});
+    ServiceLocator::Populate(Records, Units, Encounters);
 
     auto account = std::make_shared<UserAccount>();
     account->Id = "fighter";

@@ -18,6 +18,8 @@ public:
     /// `moreRecords` are read with the catalogue, and may point into it.
     explicit Fight(std::string_view moreRecords = "[]");
     ~Fight();
+    /// The first part of that: content, services and records, but no account and no state.
+    static void StartServices(std::initializer_list<std::string_view> moreRecords);
 
     struct Hero {
         std::string Id;

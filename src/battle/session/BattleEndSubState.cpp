@@ -150,11 +150,14 @@ void BattleEndSubState::GoBack() {
     auto* history = ServiceLocator::Get<BreadcrumbManager>();
     const std::shared_ptr<Breadcrumb> next = history->PeekNextBreadCrumb();
     const auto* panel = dynamic_cast<BreadcrumbPanel*>(next.get());
-    const bool leadsHome = !next || (panel && !panel->OverrideState);
-    if (!leadsHome)
-        return void(history->LoadNextBreadcrumb());
-    ReleaseContent();
-    HomeState::EnterStateWithAction([history] { history->LoadNextBreadcrumb(); });
+    if (!next) {
+        ReleaseContent();
+        _gameStateManager->ChangeState<HomeState>();
+    } else if (panel && !panel->OverrideState) {
+        ReleaseContent();
+        HomeState::EnterStateWithAction([history] { history->LoadNextBreadcrumb(); });
+    } else
+        history->LoadNextBreadcrumb();
 }
 
 void BattleEndSubState::LoadNextPhase() {

@@ -26,7 +26,11 @@ void BattleState::Enter() {
     FirstWinForThisBattle = false;
 }
 
-void BattleState::Update() { std::shared_ptr(_stateMachine)->Update(); }
+void BattleState::Update() {
+    if (!Device::KeepsAwake() && !ServiceLocator::Get<EncounterManager>()->IsPaused())  // a download has ended
+        Device::SetKeepAwake(true);
+    std::shared_ptr(_stateMachine)->Update();
+}
 
 void BattleState::Exit() {
     Log::Debug("Exit battle state");
@@ -39,6 +43,9 @@ void BattleState::Exit() {
     Device::SetKeepAwake(false);
     CloseHud();
 }
+
+/// A soft reset leaves no state.
+void BattleState::TearDown() { Device::SetKeepAwake(false); }
 
 BattleSubState* BattleState::CurrentState() const { return _stateMachine ? _stateMachine->CurrentState() : nullptr; }
 std::string_view BattleState::CurrentStateName() const { return CurrentState() ? _stateMachine->NameOf(CurrentState()) : ""; }

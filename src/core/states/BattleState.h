@@ -30,6 +30,7 @@ public:
     void Enter() override;
     void Update() override;
     void Exit() override;
+    void TearDown() override;
 
     void LoadBattle(std::shared_ptr<BattleStartParameters> battleParams);
     void StartBattle();

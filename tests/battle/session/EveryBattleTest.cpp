@@ -1,5 +1,5 @@
 #include "combat/effects/BuffSimulation.h"
-#include "engine/base/Ground.h"
+#include "combat/movement/UnitStateMachine.h"
 #include "engine/content/Content.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/battle/BattleUtility.h"
@@ -25,18 +25,20 @@ public:
             const Vec3 at = unit->Position();
             Watched& watched = _watched[unit];
             const bool hasMoved = std::exchange(watched.At, at) != at;
+            const bool hasTurned = std::exchange(watched.Facing, unit->Forward()) != unit->Forward();
             if (hasMoved && (!std::isfinite(at.x + at.y + at.z) || !NavMesh::SamplePosition({at.x, 0, at.z}, ON_THE_MESH)))
                 return Format("{0} is off the ground at {1} {2} {3}", unit->Owner().Name(), at.x, at.y, at.z);
-            watched.Idle = !hasMoved && CouldAct(*unit) && HasEnemyBeside(*unit) ? watched.Idle + seconds : 0;
+            watched.Idle = !hasMoved && !hasTurned && CouldAct(*unit) && HasEnemyBeside(*unit) ? watched.Idle + seconds : 0;
             if (watched.Idle > LONGEST_IDLE)
-                return unit->Owner().Name() + " stands idle beside an enemy";
+                return Format("{0} stands idle beside an enemy, in {1}", unit->Owner().Name(),
+                              unit->StateMachine->NameOf(unit->StateMachine->CurrentState()));
         }
         return {};
     }
 
 private:
     struct Watched {
-        Vec3 At{1e9f};
+        Vec3 At{1e9f}, Facing{0};
         float Idle = 0;
     };
 
@@ -79,6 +81,7 @@ TEST_P(EveryBattleTest, EndsAndNobodyStraysOrDawdles) {
         if (count++ % SHARES == GetParam())
             for (int seed = 1; seed <= seeds; seed++) {
                 Watch(battle, seed, STEP);
+                Watch(battle, seeds + seed, 0.2f);
             }
     }
     EXPECT_GT(count, SHARES);

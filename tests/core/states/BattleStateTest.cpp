@@ -19,6 +19,7 @@
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 #include <random>
+#include <set>
 
 static constexpr const char* COMPLETE = "/api/battle/battlecomplete";
 
@@ -112,7 +113,14 @@ TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
         BattleBridgeState::ScriptedBattleParams(Catalogue().Globals()->_firstFtueBattle));
     EXPECT_EQ(WaitForBox(), "Error | Failed to download assets. Press OK to retry.");
     Servers.Set({});
-    EXPECT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    std::set<std::string> firstWords;
+    EXPECT_TRUE(PlayUntil([&] {
+        if (Robot::Find("GameStateLoadingPanel"))
+            firstWords.insert(TextAt("GameStateLoadingPanel/_loadingText").substr(0, 7));
+        return IsFighting();
+    })) << Player::Sees();
+    EXPECT_TRUE(firstWords.contains("Downloa") && firstWords.contains("Loading"));
+    EXPECT_TRUE(Device::KeepsAwake());
     LoggedErrors().clear();
 }
 
@@ -149,8 +157,10 @@ TEST_F(BattleStateTest, AReplyThatComesAfterTwentySecondsIsIgnoredAlsoInTheNextB
     EXPECT_FALSE(Robot::Find("WaitingPanel"));
 
     States().ChangeState<BattleState>()->LoadBattle(Battle().BattleParameters);
-    Servers.Set({});
-    EXPECT_TRUE(WaitUntil([] { return TookError("Battle Complete call finally completed after waiting"); }));
+    EXPECT_TRUE(WaitUntil([&] {
+        Servers.Set({});  // again and again: the server may only now be getting to hold its reply back
+        return TookError("Battle Complete call finally completed after waiting");
+    }));
     EXPECT_TRUE(WaitUntil(IsFighting));
     EXPECT_TRUE(Battle().BattleResult->Rewards.empty());
 }
@@ -217,6 +227,8 @@ TEST_P(BattleMishapTest, NothingHangsAndNothingIsTakenOrGivenTwice) {
         const int energy = Energy();
         SetOut();
         ASSERT_TRUE(WaitUntil([&] { return KillEnemies(), Where() == moment; }));
+        if (IsFighting())
+            ServiceLocator::Get<EncounterManager>()->SetNormalTimeScale(3);
         for (uint32_t i = 0; i < frames; i++)
             Frame::Run(0.01);
         if (mishap == Reset) {
@@ -235,6 +247,7 @@ TEST_P(BattleMishapTest, NothingHangsAndNothingIsTakenOrGivenTwice) {
         EXPECT_LE(energy - Energy(), Bridge()->_cost._amount);
         EXPECT_TRUE(Gold() == gold + purse || (Gold() == gold && mishap != LostLine)) << Gold() - gold << " of " << purse;
         EXPECT_EQ(Time::Scale(), 1);
+        EXPECT_FALSE(Device::KeepsAwake());
     }
 }
 INSTANTIATE_TEST_SUITE_P(Seed, BattleMishapTest, testing::Range(0, 6));
