@@ -25,3 +25,19 @@ Vec2 CanvasUtility::SizeToParent(Image& image, float padding) {
 Vec2 CanvasUtility::SwitchToRectTransform(const Widget& from, const Widget& to) {
     return to.Offset() + (from.Place().Center() - to.Place().Center()) * to.Layout().Inwards();
 }
+
+void CanvasUtility::MoveTo(Widget& widget, Vec2 pixel) {
+    Canvas& canvas = Canvas::Screen();
+    canvas.LayoutNow();
+    float scale = canvas.PixelsPerUnit();
+    for (const Object* above = widget.Owner().Parent(); above; above = above->Parent())
+        if (const Widget* holder = above->Get<Widget>())
+            scale *= holder->Scale();
+    if (scale != 0)
+        widget.SetOffset(widget.Offset() + (pixel - canvas.PixelOf(widget)) / scale * std::as_const(widget).Layout().Inwards());
+}
+
+void CanvasUtility::LetTouchesThrough(const Object& object) {
+    for (Widget* widget : object.GetAllInChildren<Widget>(true))
+        widget->SetTakesHits(false);
+}

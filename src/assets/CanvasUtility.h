@@ -23,4 +23,10 @@ Vec2 SizeToParent(Image& image, float padding);
 /// The offset that brings the middle of `to` over the middle of `from`, as both were laid out last.
 Vec2 SwitchToRectTransform(const Widget& from, const Widget& to);
 
+/// Puts the middle of a placed widget on that pixel, whatever it stands in.
+void MoveTo(Widget& widget, Vec2 pixel);
+
+/// No finger finds it, or anything in it.
+void LetTouchesThrough(const Object& object);
+
 }  // namespace CanvasUtility

@@ -24,6 +24,7 @@ Way<> Events{"EventsPanel"};
 Way<> News{"NewsPanel"};
 Way<> Mail{"MailboxPanel"};
 Way<> Account{"AccountPanel"};
+Way<> Settings{"SettingsPanel"};
 Way<> AllianceSearch{"AllianceSearchPanel"};
 
 Way<> Store{"RotatingStorePanel"};

@@ -39,7 +39,7 @@ extern Way<std::shared_ptr<const Mod>> ModDetails;
 /// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
 extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;
 extern Way<AchievementCategory> Achievements;
-extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, AllianceSearch;
+extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, AllianceSearch;
 
 extern Way<> Store;
 /// The store, at the bundles that sell this currency.

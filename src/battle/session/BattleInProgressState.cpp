@@ -37,7 +37,8 @@ void BattleInProgressState::Enter() {
 void BattleInProgressState::Exit() {
     _encounterManager->OnEncounterEnded.RemoveListener(this, &BattleInProgressState::OnEncounterEnded);
     _encounterManager->OnLootDropped.RemoveListener(this, &BattleInProgressState::OnLootDropped);
-    // Not built yet: a squad that is selected is let go (BattleInputManager::DeselectSquad).
+    if (_battleInputManager->SelectedSquad())
+        _battleInputManager->DeselectSquad();
     _battleState->ShowUI(false);
 }
 

@@ -48,7 +48,7 @@ static void ReturnLine(Ref<Line>& line) {
     line = nullptr;
 }
 
-static void LayLine(Line& line, Vec3 from, Vec3 to, float groundHeight) {
+void UnitVisuals::LayLine(Line& line, Vec3 from, Vec3 to, float groundHeight) {
     line.SetEnds(AtHeight(from, groundHeight + LINE_LIFT), AtHeight(to, groundHeight + LINE_LIFT));
 }
 

@@ -32,6 +32,8 @@ public:
     void EnableSquadSelectionFX(bool enable);
     void EnablePreviewLineFx(bool enable);
     void SetPreviewLineData(Vec3 position, const Gradient& gradient);
+    /// Flat, and just clear of the ground.
+    static void LayLine(Line& line, Vec3 from, Vec3 to, float groundHeight);
     /// Lets a line grow towards whom it attacks now.
     void OnFocusAttackableTargetChanged();
     /// At its feet and of its size, or anywhere. Both go back to their pool by themselves.

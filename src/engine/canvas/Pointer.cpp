@@ -9,6 +9,7 @@ namespace Pointers {
 struct Finger {
     PointerEvent event;
     Ref<Component> pressed, dragged, under;
+    Ref<Component> underDraggable;  // which may be the target of another's drag, or hold a control
     bool overCanvas = false, dragging = false;
 };
 static std::map<int, Finger> Fingers;
@@ -37,30 +38,34 @@ template <class Call> static void Tell(const Ref<Component>& component, Call cal
         Frame::Guarded(*component, [&] { call(*target); });
 }
 
-static Ref<Component> TargetAt(Vec2 pixel) { return Find(Canvas::Screen().WidgetAt(pixel), false); }
-
 static void Tell(const Ref<Component>& component, void (PointerTarget::*what)(const PointerEvent&), PointerEvent event) {
     Tell(component, [&](PointerTarget& target) { (target.*what)(event); });
 }
 
-static void ComeOver(Finger& finger, const Ref<Component>& target) {
-    if (target == finger.under)
+static void Pass(Ref<Component>& from, const Ref<Component>& to, const PointerEvent& event) {
+    if (to == from)
         return;
-    Tell(std::exchange(finger.under, target), &PointerTarget::OnPointerExit, finger.event);
-    Tell(target, &PointerTarget::OnPointerEnter, finger.event);
+    Tell(std::exchange(from, to), &PointerTarget::OnPointerExit, event);
+    Tell(to, &PointerTarget::OnPointerEnter, event);
+}
+
+static void ComeOver(Finger& finger, Widget* hit) {
+    const Ref<Component> nearest = Find(hit, false), draggable = Find(hit, true);
+    Pass(finger.under, finger.dragging || nearest == draggable ? Ref<Component>() : nearest, finger.event);
+    Pass(finger.underDraggable, draggable, finger.event);
 }
 
 void Hover(Vec2 pixel) {
     Mouse.event.Pixel = pixel;
-    ComeOver(Mouse, TargetAt(pixel));
+    ComeOver(Mouse, Canvas::Screen().WidgetAt(pixel));
 }
 
 void Press(int finger, Vec2 pixel) {
-    ComeOver(Mouse, {});
+    ComeOver(Mouse, nullptr);
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
     Finger& now = Fingers[finger] = {
         .event = {finger, pixel, pixel}, .pressed = Find(hit, false), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
-    ComeOver(now, now.pressed);
+    ComeOver(now, hit);
     Tell(now.pressed, &PointerTarget::OnPointerDown, now.event);
 }
 
@@ -73,8 +78,7 @@ void Move(int finger, Vec2 pixel) {
     now.event.Pixel = pixel;
     now.event.Dragged |= glm::distance(pixel, now.event.Start) > Reach;
     bool begins = now.event.Dragged && now.dragged && !std::exchange(now.dragging, true);
-    Ref<Component> target = TargetAt(pixel);
-    ComeOver(now, !now.dragging || target == now.dragged ? target : Ref<Component>());
+    ComeOver(now, Canvas::Screen().WidgetAt(pixel));
     if (begins)
         Tell(now.dragged, &PointerTarget::OnBeginDrag, now.event);
     if (now.dragging)
@@ -91,9 +95,9 @@ static void Lift(int finger, bool mayClick) {
         LiftedFromCanvas.push_back(finger);
     if (now.dragging)
         Tell(now.dragged, &PointerTarget::OnEndDrag, now.event);
-    bool clicks = mayClick && !now.dragging && now.under == now.pressed;
+    bool clicks = mayClick && !now.dragging && (now.under ? now.under : now.underDraggable) == now.pressed;
     Tell(now.pressed, &PointerTarget::OnPointerUp, now.event);
-    ComeOver(now, {});
+    ComeOver(now, nullptr);
     if (clicks)
         Tell(now.pressed, &PointerTarget::OnPointerClick, now.event);
 }

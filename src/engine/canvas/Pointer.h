@@ -15,7 +15,7 @@ public:
     /// Also when the finger has left it, and when it is disabled.
     virtual void OnPointerUp(const PointerEvent&) {}
     virtual void OnPointerClick(const PointerEvent&) {}
-    /// A finger, or the mouse, comes over it and leaves it. A finger that is lifted or begins to drag something else leaves.
+    /// A finger, or the mouse, comes over it and leaves it. A lifted finger leaves; one that drags leaves all that take no drags.
     virtual void OnPointerEnter(const PointerEvent&) {}
     virtual void OnPointerExit(const PointerEvent&) {}
     /// Whoever takes drags gets them from the first move on; the pressed one gets no click then.
