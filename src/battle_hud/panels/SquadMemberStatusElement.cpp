@@ -11,20 +11,17 @@ FIELDS(SquadMemberStatusElement, _portrait, _abilityParent, _abilityIcon, _healt
 void SquadMemberStatusElement::Init(Unit* unit) {
     Clear();
     _unit = unit;
-    unit->OnDeath.AddListener(this, &SquadMemberStatusElement::OnDeath);
-    unit->OnResurrect.AddListener(this, &SquadMemberStatusElement::OnResurrect);
+    unit->OnDeath.AddListener(this, &SquadMemberStatusElement::OnDeathOrResurrect);
+    unit->OnResurrect.AddListener(this, &SquadMemberStatusElement::OnDeathOrResurrect);
     _portrait->SetSprite(unit->UnitData->_iconAsset);
-    _deathParent->SetActive(false);
-    _abilityParent->SetActive(false);
     _damageShaker->Init(unit);
-    if (!unit->IsAlive())
-        OnDeath();
+    OnDeathOrResurrect();
 }
 
 void SquadMemberStatusElement::Clear() {
     if (Unit* unit = UnitOrRemains(_unit)) {
-        unit->OnDeath.RemoveListener(this, &SquadMemberStatusElement::OnDeath);
-        unit->OnResurrect.RemoveListener(this, &SquadMemberStatusElement::OnResurrect);
+        unit->OnDeath.RemoveListener(this, &SquadMemberStatusElement::OnDeathOrResurrect);
+        unit->OnResurrect.RemoveListener(this, &SquadMemberStatusElement::OnDeathOrResurrect);
         _damageShaker->ClearUnit();
         _damageShaker->ResetState();
     }
@@ -32,16 +29,13 @@ void SquadMemberStatusElement::Clear() {
     SetSelected(false);
 }
 
-void SquadMemberStatusElement::OnDeath() {
-    ShowDead(true);
-    _animationDeath->Play();
-}
-
-void SquadMemberStatusElement::OnResurrect() { ShowDead(false); }
-
-void SquadMemberStatusElement::ShowDead(bool isDead) {
-    _animationDeath->Stop();
+/// It asks its unit: when a leader falls, his place has gone to the next one by the time that it hears of it.
+void SquadMemberStatusElement::OnDeathOrResurrect() {
+    const bool isDead = _unit && !_unit->IsAlive();
     _deathParent->SetActive(isDead);
+    _animationDeath->Stop();
+    if (isDead)
+        _animationDeath->Play();
     SetFill(*_castFill, 0);
     SetFill(*_healthFill, 0);
     _abilityParent->SetActive(false);

@@ -17,9 +17,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnDeath();
-    void OnResurrect();
-    void ShowDead(bool isDead);
+    void OnDeathOrResurrect();
     void ShowAbility();
     void SetFill(Image& image, float fraction) const { image.SetFillAmount(glm::mix(_fillMin, _fillMax, fraction)); }
     void SetFill(Slider& bar, float fraction) const { bar.SetValue(glm::mix(_fillMin, _fillMax, fraction)); }
