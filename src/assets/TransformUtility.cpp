@@ -1,4 +1,5 @@
 #include "assets/TransformUtility.h"
+#include "engine/render/Camera.h"
 
 static void AddChildren(const Object& object, std::vector<Object*>& all) {
     all.insert(all.end(), object.Children().begin(), object.Children().end());
@@ -15,8 +16,6 @@ std::vector<Object*> TransformUtility::GetAllChildrenRecursively(Object& object,
 }
 
 void TransformUtility::LookAlong(Object& object, Vec3 forward) {
-    if (Normalized(forward) == Vec3(0))
-        return;
-    const float pitch = std::atan2(-forward.y, std::hypot(forward.x, forward.z)), yaw = std::atan2(forward.x, forward.z);
-    object.SetRotation(Turned(glm::degrees(Vec3(pitch, yaw, 0))));
+    if (Normalized(forward) != Vec3(0))
+        object.SetRotation(LookingAlong(forward));
 }

@@ -5,6 +5,10 @@
 
 FIELDS(Camera, _priority, _fieldOfView, _near, _far, _exposure, _transparencySort)
 
+Quat LookingAlong(Vec3 way) {
+    return Turned(glm::degrees(Vec3(std::atan2(-way.y, std::hypot(way.x, way.z)), std::atan2(way.x, way.z), 0)));
+}
+
 static std::vector<Camera*> Running;
 static Vec2 Screen{1280, 720};
 void Camera::OnEnabled() { Running.push_back(this); }
@@ -17,11 +21,18 @@ Camera* Camera::Live() {
     return live == Running.rend() ? nullptr : *live;
 }
 
-WorldCamera Camera::View(float aspect) const {
+float Camera::ScreenAspect() { return Screen.x / Screen.y; }
+
+Vec2 Camera::HalfView(float fieldOfView, float aspect) {
     const float WIDE = 16 / 9.f;
-    float half = std::tan(glm::radians(std::clamp(_fieldOfView, 1.f, 170.f) / 2));
+    float half = std::tan(glm::radians(std::clamp(fieldOfView, 1.f, 170.f) / 2));
     if (aspect < WIDE)
         half *= WIDE / aspect;
+    return {half * aspect, half};
+}
+
+WorldCamera Camera::View(float aspect) const {
+    const float half = HalfView(_fieldOfView, aspect).y;
     const Mat4& world = Owner().World();
     Vec3 eye(world[3]);
     return {glm::lookAtLH(eye, eye + Vec3(world[2]), Vec3(world[1])),
@@ -30,14 +41,14 @@ WorldCamera Camera::View(float aspect) const {
 }
 
 Vec3 Camera::WorldToViewport(Vec3 point) const {
-    WorldCamera view = View(Screen.x / Screen.y);
+    WorldCamera view = View(ScreenAspect());
     Vec4 clip = view.Projection * view.View * Vec4(point, 1);
     float depth = std::abs(clip.w) > 1e-6f ? clip.w : 1e-6f;
     return {clip.x / depth / 2 + 0.5f, clip.y / depth / 2 + 0.5f, clip.w};
 }
 
 Vec3 Camera::ViewportToWorld(Vec3 point) const {
-    WorldCamera view = View(Screen.x / Screen.y);
+    WorldCamera view = View(ScreenAspect());
     Vec3 seen((point.x * 2 - 1) * point.z / view.Projection[0][0], (point.y * 2 - 1) * point.z / view.Projection[1][1], point.z);
     return Vec3(glm::inverse(view.View) * Vec4(seen, 1));
 }

@@ -5,6 +5,9 @@
 /// What one sees through is drawn from far to near: by its distance from the camera, or by its depth along the view.
 ENUM(TransparencySort, Perspective, Orthographic)
 
+/// Upright, with z along that way.
+Quat LookingAlong(Vec3 way);
+
 /// From where the world is seen. Of those that are switched on, the one with the highest priority is live; among equals, the
 /// newest. Points on the screen are in pixels from its upper left corner, as touches are; in the viewport they go from 0 to 1,
 /// from the lower left. Their z is the depth in metres.
@@ -21,6 +24,9 @@ public:
     static Camera* Live();
     /// The screen's canvas tells it, so that taps and name tags agree with the widgets.
     static void SetScreenSize(Vec2 pixels);
+    static float ScreenAspect();
+    /// From the middle of the picture to its right and its upper edge, at a depth of 1.
+    static Vec2 HalfView(float fieldOfView, float aspect);
 
     WorldCamera View(float aspect) const;
 

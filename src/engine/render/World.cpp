@@ -38,6 +38,12 @@ static WorldRenderer& TheRenderer() {
     return *renderer;
 }
 
+static void MoveShadows(Surroundings& around, const Object& camera) {
+    const Vec3 from = camera.Position(), way = camera.Forward();
+    if (around.ShadowStep > 0 && way.y < 0)
+        around.ShadowMiddle += glm::round((from - way * (from.y / way.y)) / around.ShadowStep) * around.ShadowStep;
+}
+
 WorldPicture Look(const Camera& camera, float aspect) {
     WorldPicture picture;
     picture.Camera = camera.View(aspect);
@@ -45,6 +51,7 @@ WorldPicture Look(const Camera& camera, float aspect) {
         renderer->Draw(picture);
     for (const Light* light : Light::All())
         picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
+    MoveShadows(picture.Around, camera.Owner());
     picture.Around.SkyTurn += SkyRotation;
     picture.ShadowDistance = ShadowDistance;
     return picture;

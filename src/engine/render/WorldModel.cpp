@@ -295,8 +295,9 @@ private:
             color = Vec3(ReadColor(element, text, _style));
     }
     void ReadSun(const Element& element) {
-        CheckAttributes(element, {"color", "power", "reach"});
+        CheckAttributes(element, {"color", "power", "reach", "follows"});
         Surroundings& around = Around();
+        around.ShadowStep = ReadNumber(element, "follows", 0);
         if (element.Find("turn"))
             around.ToSun = -Vec3(TurnMatrix(ReadNumbers(element, "turn", 2, 2).ToVec3())[2]);
         around.ShadowMiddle = ReadVector(element, "at", 0);

@@ -16,6 +16,7 @@ struct LightSource {
 struct Surroundings {
     Vec3 ToSun{0, 1, 0}, SunColor{1}, ShadowMiddle{0};
     float ShadowReach = 9;  // metres round the middle in which things throw shadows
+    float ShadowStep = 0;   // with one, the middle goes along with where the camera looks, in steps of so many metres
     Vec3 SkyTop{}, SkyMiddle{}, SkyLow{}, Above{}, Below{}, Rim{};
     float SkyTurn = 0, SkyHeight = 1, SkyGlow = 1, Stars = 0;
     float FogFrom = 30, FogTo = 160, FogMost = 0, Mist = 0;

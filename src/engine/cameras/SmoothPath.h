@@ -1,0 +1,15 @@
+#pragma once
+#include "engine/scene/Object.h"
+
+/// A curve without corners through the children of its object, in their order. A place on it goes from 0 at the first, by 1 for
+/// each further one.
+class SmoothPath final : public Component {
+    OBJECT(SmoothPath, Component)
+public:
+    /// In the world. Without children it is where its object is.
+    Vec3 EvaluatePosition(float place) const;
+    float FindClosestPoint(Vec3 point, int stepsPerSegment) const;
+
+private:
+    int Segments() const { return int(Owner().Children().size()) - 1; }
+};
