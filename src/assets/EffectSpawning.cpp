@@ -3,6 +3,7 @@
 #include "assets/EffectSlot.h"
 #include "assets/TemplatePoolManager.h"
 #include "assets/TransformUtility.h"
+#include "battle_hud/overlays/TreasureDoober.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
 #include "core/services/ServiceLocator.h"
@@ -100,7 +101,8 @@ static void HoldSlot(Object& instance) {
 }
 
 static void LetEndByItself(Object& instance) {
-    // Not built yet: a loot chest (TreasureDoober) ends itself, and gets no AutoKillParticleSystem.
+    if (instance.Get<TreasureDoober>())
+        return;
     auto* autoKill = instance.GetOrAdd<AutoKillParticleSystem>();
     autoKill->IsPooled = autoKill->DoDecrimentFXCount = true;
     autoKill->SetEnabled(true);

@@ -96,3 +96,14 @@ float MathUtility::Remap01(float low, float high, float t) {
         return 0;
     return t >= high ? 1 : (t - low) / (high - low);
 }
+
+float MathUtility::SmoothDamp(float current, float target, float& velocity, float smoothTime, float seconds) {
+    const float stiffness = 2 / smoothTime, left = current - target;
+    const float push = (velocity + stiffness * left) * seconds, fade = std::exp(-stiffness * seconds);
+    const float next = (left + push) * fade;
+    velocity = (velocity - stiffness * push) * fade;
+    if (next * left > 0)
+        return target + next;
+    velocity = 0;
+    return target;
+}

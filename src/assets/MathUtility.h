@@ -28,4 +28,11 @@ std::vector<Vec2> FindEllipseSegmentIntersections(Vec2 corner, Vec2 size, Vec2 p
 /// How far t is from low to high, within 0 and 1.
 float Remap01(float low, float high, float t);
 
+/// By `step` at most, and no further than to the target.
+template <class V> V MoveTowards(V from, V to, float step) {
+    return glm::distance(from, to) <= step ? to : from + Normalized(to - from) * step;
+}
+/// One step of a spring that is most of the way there after `smoothTime`, and never swings beyond.
+float SmoothDamp(float current, float target, float& velocity, float smoothTime, float seconds);
+
 }  // namespace MathUtility

@@ -12,8 +12,10 @@ void TemplatePoolManager::ClearAllPools() {
     _numFX = 0;
     if (_poolParent)
         _poolParent->Destroy();
+    for (const auto& [instance, known] : std::exchange(_instances, {}))
+        if (instance && known.Pool->Contains(instance))  // free, and left where it was
+            instance->Destroy();
     _poolParent = nullptr;
-    _instances.clear();
     _pools.clear();
 }
 

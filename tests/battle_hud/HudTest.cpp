@@ -68,6 +68,12 @@ void HudTest::Lift() {
     Step();
 }
 
+Unit* HudTest::AddEnemy(std::string_view id) const {
+    std::vector<UnitWrapperData> entries;
+    entries.emplace_back(Get<UnitData>(id), 1, 1, std::vector<BuffData*>());
+    return Units->SpawnUnits(entries, Vec3(0), Quat(1, 0, 0, 0), 0, false, {}, nullptr, false, false, nullptr).at(0);
+}
+
 std::shared_ptr<Squad> HudTest::Heroes(int index) const {
     return Units->Squads().Filter([](const auto& squad) { return squad->IsPlayerControlled; })[index];
 }

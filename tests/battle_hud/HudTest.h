@@ -33,6 +33,8 @@ struct HudTest : FightTest {
     void Drag(Vec2 from, Vec2 to) { Pull(from, to), Lift(); }
 
     static void Put(Unit& unit, Vec3 at) { unit.Owner().SetPosition(unit.GroundPosition = at); }
+    /// Of a kind that the battle has loaded. He only stands there.
+    Unit* AddEnemy(std::string_view id) const;
     std::shared_ptr<Squad> Heroes(int index = 0) const;
     Unit& Leader() const { return *Heroes()->GetLeader(); }
     static std::string TextAt(std::string_view place);

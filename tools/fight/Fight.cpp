@@ -3,6 +3,7 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEventLog.h"
 #include "battle_hud/input/BattleInputManager.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
 #include "characters/ClientCharacterUtility.h"
 #include "combat/units/UnitManager.h"
 #include "core/ClientBootstrap.h"
@@ -10,6 +11,7 @@
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
 #include "engine/base/MemberName.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
@@ -147,6 +149,12 @@ std::shared_ptr<BattleStartParameters> Fight::Parameters(BattleData* battle, int
         throw std::invalid_argument(Format("{0} takes {1} heroes at most", battle->_guid, all.size()));
     params->MainTank = ClientCharacterUtility::GetMainTank(all);
     return params;
+}
+
+void Fight::Watch(int width, int height) {
+    Canvas::Screen().SetPixels(width, height);
+    ServiceLocator::Get<UIManager>()->InstantiatePanels();
+    ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
 }
 
 void Fight::Begin(std::shared_ptr<BattleStartParameters> params) {

@@ -31,6 +31,9 @@ public:
     /// Not one that needs an opponent, a choice of buffs or the player's orders.
     static bool PlaysByItself(const BattleData& battle);
 
+    /// From now on battles have their HUD, on a screen of that many pixels, and the heroes speak.
+    static void Watch(int width, int height);
+
     /// Until its first frame. Throws when it can't be loaded.
     void Begin(std::shared_ptr<BattleStartParameters> params);
     /// One frame; the loading of a further phase takes none of the game's time. Throws when that fails.

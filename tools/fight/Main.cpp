@@ -1,5 +1,8 @@
+#include "battle/encounters/EncounterManager.h"
+#include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "engine/render/Gl.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
@@ -7,12 +10,14 @@
 #include <charconv>
 #include <ctime>
 #include <filesystem>
+#include <map>
 #include <sstream>
 #include <unistd.h>
 
 static constexpr const char* USAGE =
-    "fight BATTLE [--seed N] [--heroes id:level,...] [--log]\n"
+    "fight BATTLE [--seed N] [--heroes id:level,...] [--log] [--size WIDTHxHEIGHT] [--picture SECOND OUT.png]...\n"
     "Plays a battle on auto-play, without screen or server. Without --heroes a squad is taken as the battle recommends it.\n"
+    "--picture draws it with its HUD at that second.\n"
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
     "Battles:";
 
@@ -21,6 +26,8 @@ struct Options {
     int Seed = Random::Unseeded().Next(1, INT_MAX);
     std::vector<Fight::Hero> Heroes;
     bool ShowsLog = false;
+    int Width = 1280, Height = 720;
+    std::map<int, std::string> Pictures;  // by the second
 };
 
 static int Number(std::string_view text) {
@@ -49,6 +56,11 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             options.Seed = Number(words[++i]);
         else if (words[i] == "--heroes" && i + 1 < words.size())
             options.Heroes = ReadHeroes(words[++i]);
+        else if (words[i] == "--size" && i + 1 < words.size() &&
+                 std::sscanf(words[i + 1].c_str(), "%dx%d", &options.Width, &options.Height) == 2)
+            i++;
+        else if (words[i] == "--picture" && i + 2 < words.size())
+            options.Pictures[Number(words[i + 1])] = words[i + 2], i += 2;
         else if (options.Battle.empty() && !words[i].starts_with('-'))
             options.Battle = words[i];
         else
@@ -65,12 +77,27 @@ static int ShowUsage() {
     return 2;
 }
 
+static void DrawPictures(Fight& fight, const Options& options) {
+    for (const auto& [second, path] : options.Pictures) {
+        while (!fight.IsOver() && fight.Encounters->BattleTime() < float(second))
+            fight.Step();
+        if (fight.IsOver())
+            return Log::Error(Format("the battle is over before second {0}", second));
+        Robot::Look(options.Width, options.Height).Save(path);
+    }
+}
+
 static int Run(const Options& options) {
+    if (!options.Pictures.empty() && !Gl::Start())
+        return 1;
     Fight fight;
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
     if (!battle || !Fight::PlaysByItself(*battle))
         return ShowUsage();
+    if (!options.Pictures.empty())
+        Fight::Watch(options.Width, options.Height);
     fight.Begin(Fight::Parameters(battle, options.Seed, options.Heroes));
+    DrawPictures(fight, options);
     const std::clock_t start = std::clock();
     const BattleResult& result = fight.Finish();
     const double spent = double(std::max<std::clock_t>(1, std::clock() - start)) / CLOCKS_PER_SEC;

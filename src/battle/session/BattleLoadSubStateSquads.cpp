@@ -240,5 +240,4 @@ void BattleLoadSubState::LoadPlayerSquads(const BattleStartParameters& params, c
                     CarryHealth(*unit, tracked->Health);
         SetUpSquad(slots, formation, _battleState->BattleType() == BattleType::PvPArena);
     }
-    // Not built yet: DamageFlyOffPanel::CalculatePlayerUnitMinMaxDamage with the units of these squads.
 }

@@ -1,5 +1,6 @@
 #include "battle_hud/input/BaseInputManager.h"
 #include "assets/LayerUtility.h"
+#include "battle_hud/overlays/AbstractPlumbobOverlay.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "combat/units/Unit.h"
 #include "engine/base/Ground.h"
@@ -113,7 +114,10 @@ bool BaseInputManager::TryGetUnitInVector(Vec2 screenPosition, Vec3 origin, bool
 AbstractPlumbobOverlay* BaseInputManager::GetHoveredOverPlumbob(Vec2 screenPosition, Widget*& hit) const {
     hit = nullptr;
     for (Widget* widget : WidgetsAt(screenPosition)) {
-        // Not built yet: a widget inside an AbstractPlumbobOverlay is the hit, and that overlay the answer.
+        if (auto* overlay = widget->Owner().GetInParents<AbstractPlumbobOverlay>()) {
+            hit = widget;
+            return overlay;
+        }
         // Not built yet: the arena's PvpCombatPanel counts as the cards do.
         if (IsOnSquadCards(widget))
             hit = widget;

@@ -2,6 +2,7 @@
 #include "battle/encounters/EncounterDirectorSquad.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/ground/NavMeshRenderer.h"
+#include "battle_hud/overlays/PlayerPlumbobOverlay.h"
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
@@ -208,6 +209,9 @@ void BattleInputManager::OnPostRender() {
 
 bool BattleInputManager::IsOverCancelButton(Vec2 position) const {
     Widget* hit = nullptr;
-    // Not built yet: on an overlay, only the cancel button of the selected squad's PlayerPlumbobOverlay counts.
-    return !GetHoveredOverPlumbob(position, hit) && hit;
+    const AbstractPlumbobOverlay* overlay = GetHoveredOverPlumbob(position, hit);
+    if (!overlay)
+        return hit != nullptr;
+    const auto* marker = dynamic_cast<const PlayerPlumbobOverlay*>(overlay);
+    return marker && marker->CancelObject() == &hit->Owner() && marker->Squad().get() == SelectedSquad();
 }

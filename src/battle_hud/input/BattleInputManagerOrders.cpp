@@ -1,4 +1,6 @@
 #include "battle_hud/input/BattleInputManager.h"
+#include "battle_hud/overlays/HazardPlumbobOverlay.h"
+#include "battle_hud/overlays/SquadPlumbobOverlay.h"
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
@@ -62,7 +64,13 @@ void BattleInputManager::UpdateMoveDrag(Vec2 position) {
 }
 
 BattleInputManager::Hover BattleInputManager::HoverAt(Vec2 position) const {
-    // Not built yet: the overlay under the finger comes first, and gives its squad or its hazard.
+    Widget* hit = nullptr;
+    const AbstractPlumbobOverlay* overlay = GetHoveredOverPlumbob(position, hit);
+    if (const auto* marker = dynamic_cast<const SquadPlumbobOverlay*>(overlay))
+        return {.Target = marker->Squad()->CanBeTargetedByPlayerSquad() ? marker->Squad() : nullptr,
+                .IsOwnSquad = marker->Squad().get() == SelectedSquad()};
+    if (const auto* marker = dynamic_cast<const HazardPlumbobOverlay*>(overlay))
+        return {.Target = marker->Hazard()};
     Unit* unit = nullptr;
     if (!TryGetUnit(position, false, true, unit))
         return {};

@@ -1,6 +1,8 @@
 #include "battle_hud/panels/SquadStatusElement.h"
 #include "assets/CanvasUtility.h"
 #include "battle_hud/input/BattleInputManager.h"
+#include "battle_hud/overlays/PlayerPlumbobOverlay.h"
+#include "battle_hud/overlays/PlumbobPanel.h"
 #include "battle_hud/panels/AbilityCooldownTimer.h"
 #include "battle_hud/panels/GodAbilityGroup.h"
 #include "battle_hud/panels/SquadMemberStatusElement.h"
@@ -12,6 +14,7 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/squads/FormationData.h"
 #include "ui/IfThere.h"
+#include "ui/UIManager.h"
 
 FIELDS(SquadStatusElement, _squadMembers, _button, _epicAbilityGroup, _activeAbilityGroup, _activeAbilityIcon,
        _abilityCooldownTimer, _abilityName, _abilityDescription, _formationGroup, _formationIcon, _formationName, _cancelGroup,
@@ -112,7 +115,11 @@ void SquadStatusElement::OnClick() {
         _battleInputManager->SelectSquad(_squad);
 }
 
-void SquadStatusElement::OnBeginDrag(const PointerEvent&) {
+static PlayerPlumbobOverlay* MarkerOf(const Squad* squad) {
+    return ServiceLocator::Get<UIManager>()->Get<PlumbobPanel>()->GetSquadPlumbob(squad);
+}
+
+void SquadStatusElement::OnBeginDrag(const PointerEvent& event) {
     if (!_squad || !_battleInputManager->InputAllowed())
         return;
     _doubleTap.Forget();
@@ -124,11 +131,14 @@ void SquadStatusElement::OnBeginDrag(const PointerEvent&) {
         _battleInputManager->DeselectSquad();
         _battleInputManager->SelectSquad(_squad);
     }
-    // Not built yet: the squad's PlayerPlumbobOverlay is handed the beginning and the end of the drag, and does this.
-    _battleInputManager->SetIsDraggingAbility(true, leader->ActiveAbility, leader);
+    if (PlayerPlumbobOverlay* marker = MarkerOf(_squad.get()))
+        marker->OnBeginDrag(event);
 }
 
-void SquadStatusElement::OnEndDrag(const PointerEvent&) { _inputDrag = false; }
+void SquadStatusElement::OnEndDrag(const PointerEvent& event) {
+    if (PlayerPlumbobOverlay* marker = MarkerOf(_squad.get()); std::exchange(_inputDrag, false) && marker)
+        marker->OnEndDrag(event);
+}
 
 bool SquadStatusElement::IsAiming() const {
     return _squad && _battleInputManager->IsDraggingAbility() && _battleInputManager->SelectedSquad() == _squad.get();

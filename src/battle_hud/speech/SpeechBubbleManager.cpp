@@ -11,14 +11,16 @@
 #include "model/units/UnitData.h"
 #include "ui/UIManager.h"
 
-FIELDS(SpeechBubbleManager, _timePerCharacter, _minTime)
+FIELDS(SpeechBubbleManager, _timePerCharacter, _minTime, _roomClearDialogChance)
 
 bool SpeechBubbleManager::ConversationInstance::IsParticipant(const Unit* unit) const {
     return std::ranges::any_of(Speakers, [&](auto& part) { return part.second.Get() == unit; });
 }
 
-/// Once there are battles, their start and end, encounters and deaths are listened to from here.
-void SpeechBubbleManager::Initialize() { ServiceLocator::Populate(_unitManager, _uiManager, _dataManager); }
+void SpeechBubbleManager::Initialize() {
+    ServiceLocator::Populate(_unitManager, _uiManager, _dataManager, _accountManager);
+    ListenToBattles();
+}
 
 const std::vector<const ConversationData*>& SpeechBubbleManager::ConversationsOf(std::string_view key) {
     if (_allConversationData.empty()) {
@@ -71,11 +73,15 @@ static std::optional<SpeechBubbleManager::Cast> CastSpeakers(const ConversationD
     return cast;
 }
 
-std::vector<const ConversationData*> SpeechBubbleManager::GetPossibleConversations(std::string_view key, Unit* eventUnit,
+std::vector<const ConversationData*> SpeechBubbleManager::GetPossibleConversations(std::string_view key,
+                                                                                   const BattleData* battleData, Unit* eventUnit,
                                                                                    const UnitList& allUnits) {
     std::vector<const ConversationData*> possible = ConversationsOf(key);
-    std::erase_if(possible,
-                  [&](const ConversationData* conversation) { return !CastSpeakers(*conversation, eventUnit, allUnits); });
+    std::erase_if(possible, [&](const ConversationData* conversation) {
+        return !CastSpeakers(*conversation, eventUnit, allUnits) || !FitsBattle(*conversation, battleData);
+    });
+    if (std::ranges::any_of(possible, &ConversationData::_firstTimeBattle) && IsFirstAttempt())
+        std::erase_if(possible, std::not_fn(&ConversationData::_firstTimeBattle));
     return possible;
 }
 
@@ -103,19 +109,30 @@ std::vector<const ConversationData*> SpeechBubbleManager::GetConversationsForUni
     return found;
 }
 
-bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, Unit* eventUnit, std::optional<UnitList> units) {
-    return PlayConversationByTag(MemberName(dialogEvent), eventUnit, std::move(units));
+bool SpeechBubbleManager::PlayConversation(DialogEvent dialogEvent, const BattleData* battleData, Unit* eventUnit,
+                                           std::optional<UnitList> units) {
+    const auto key = MemberName(dialogEvent);
+    return (battleData && PlayConversationByBattle(battleData, key, eventUnit, units)) ||
+           PlayConversationByTag(key, eventUnit, units);
 }
 
 bool SpeechBubbleManager::PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units) {
-    if (!_uiManager)  // nobody has signed in: a battle without a screen
+    return PlayConversationByBattle(nullptr, tag, eventUnit, std::move(units));
+}
+
+bool SpeechBubbleManager::PlayConversationByBattle(const BattleData* battle, std::string_view key, Unit* eventUnit,
+                                                   std::optional<UnitList> units) {
+    if (!_uiManager)
         return false;
     if (!units)
         units = AllUnits();
-    std::vector<const ConversationData*> possible = GetPossibleConversations(tag, eventUnit, *units);
+    const std::vector<const ConversationData*> possible = GetPossibleConversations(key, battle, eventUnit, *units);
     if (possible.empty())
         return false;
-    PlayConversation(possible[size_t(GetRandomValue(int(possible.size())))], eventUnit, std::move(units));
+    const ConversationData* chosen = possible[size_t(GetRandomValue(int(possible.size())))];
+    if (battle)
+        _alreadyPlayedThisBattle.push_back(chosen);
+    PlayConversation(chosen, eventUnit, std::move(units));
     return true;
 }
 
@@ -127,7 +144,7 @@ SpeechBubbleManager::UnitList SpeechBubbleManager::AllUnits() const {
 int SpeechBubbleManager::GetRandomValue(int count) { return Random::Cosmetic().Next(0, count); }
 
 void SpeechBubbleManager::PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units) {
-    if (!_uiManager)
+    if (!_uiManager || IsSilenced())
         return;
     if (IsRunning()) {
         if (!conversation->_cancelOtherConversations)
@@ -195,5 +212,5 @@ void SpeechBubbleManager::TestBubble() {
 }
 
 void SpeechBubbleManager::TestConversation() {
-    ServiceLocator::Get<SpeechBubbleManager>()->PlayConversation(DialogEvent::HomeScreen, nullptr);
+    ServiceLocator::Get<SpeechBubbleManager>()->PlayConversation(DialogEvent::HomeScreen, nullptr, nullptr);
 }

@@ -2,7 +2,10 @@
 #include "combat/units/Unit.h"
 #include "model/story/ConversationData.h"
 
+class AccountManager;
+class BattleState;
 class ClientStaticDataManager;
+class Encounter;
 class SpeechBubblePanel;
 class UIManager;
 
@@ -29,7 +32,7 @@ public:
 
     Signal<const ConversationInstance&> OnConversationStart, OnConversationEnd;
 
-    /// Once, after signing in.
+    /// Once, after signing in. Without it, as in a battle without a screen, nobody speaks.
     void Initialize();
 
     /// Or nothing.
@@ -38,14 +41,18 @@ public:
 
     // `eventUnit` caused it, if anybody did; without `units`, all that there are may speak. True when a conversation was found,
     // also if the running one doesn't give way to it.
-    bool PlayConversation(DialogEvent dialogEvent, Unit* eventUnit, std::optional<UnitList> units = {});
+    /// One that fits the battle, or else any of that event.
+    bool PlayConversation(DialogEvent dialogEvent, const BattleData* battleData, Unit* eventUnit,
+                          std::optional<UnitList> units = {});
+    bool PlayConversationByBattle(const BattleData* battle, std::string_view key, Unit* eventUnit,
+                                  std::optional<UnitList> units = {});
     bool PlayConversationByTag(std::string_view tag, Unit* eventUnit, std::optional<UnitList> units = {});
     void PlayConversation(const ConversationData* conversation, Unit* eventUnit, std::optional<UnitList> units = {});
     void EndCurrentConversation();
 
-    /// Of an event, by its name, or of a tag.
-    std::vector<const ConversationData*> GetPossibleConversations(std::string_view key, Unit* eventUnit,
-                                                                  const UnitList& allUnits);
+    /// Of an event, by its name, or of a tag. With a battle: none that belongs to another, or to this one and was played in it.
+    std::vector<const ConversationData*> GetPossibleConversations(std::string_view key, const BattleData* battleData,
+                                                                  Unit* eventUnit, const UnitList& allUnits);
     /// Those of these events that are this character's own: it causes them, or speaks alone.
     std::vector<const ConversationData*> GetConversationsForUnit(std::string_view unitID, bool combatDeathConv,
                                                                  bool combatRoomClearConv, bool combatSpawnConv,
@@ -53,26 +60,50 @@ public:
                                                                  bool recruitPurchConv);
     /// Which of so many conversations to take.
     static int GetRandomValue(int count);
+    /// The one that was loaded last, if any.
+    const BattleData* CurrentBattle() const;
 
     // A developer's commands.
     static void TestBubble();
     static void TestConversation();
+    static void TestStartConversation() { TestBattleConversation(DialogEvent::CombatSpawn); }
+    static void TestRoomClearConversation() { TestBattleConversation(DialogEvent::CombatRoomClear); }
+    static void TestVictoryConversation() { TestBattleConversation(DialogEvent::CombatVictory); }
 
 protected:
     void OnFrame() override;
 
 private:
+    void ListenToBattles();
+    void OnBattleStarted();
+    void OnCombatStarted();
+    void OnEncounterStarted(Encounter* encounter);
+    void OnEncounterEnd(Encounter* encounter, bool finalEncounter);
+    void OnUnitDeath(Unit* unit);
+    void OnBattleComplete();
+    void OnConversationWanted(const std::string& tag, Unit* eventUnit) { PlayConversationByTag(tag, eventUnit); }
+    bool IsValidBattle() const;
+    void PlayInBattle(DialogEvent dialogEvent, Unit* eventUnit = nullptr);
+    bool FitsBattle(const ConversationData& conversation, const BattleData* battleData) const;
+    bool IsFirstAttempt() const;
+    bool IsSilenced() const;
+    static void TestBattleConversation(DialogEvent dialogEvent);
+
     UnitList AllUnits() const;
     const std::vector<const ConversationData*>& ConversationsOf(std::string_view key);
     bool ProgressConversation(ConversationInstance& conversation);
     void ShowLine(Unit* unit, const std::string& speech, const std::string& emote, float duration);
 
     float _timePerCharacter = 0.1f, _minTime = 2.5f;  // seconds that a line is shown
+    float _roomClearDialogChance = 0.5f;
 
     std::shared_ptr<ConversationInstance> _currentConversation;
     UnitManager* _unitManager = nullptr;
     UIManager* _uiManager = nullptr;
     ClientStaticDataManager* _dataManager = nullptr;
+    AccountManager* _accountManager = nullptr;
+    BattleState* _battleState = nullptr;
     Ref<SpeechBubblePanel> _panel;
+    std::vector<const ConversationData*> _alreadyPlayedThisBattle;
     OrderedMap<std::string, std::vector<const ConversationData*>> _allConversationData;
 };

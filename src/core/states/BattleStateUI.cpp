@@ -1,9 +1,17 @@
 #include "assets/TagUtility.h"
+#include "battle/encounters/EncounterManager.h"
+#include "battle_hud/overlays/DamageFlyOffPanel.h"
+#include "battle_hud/overlays/PlumbobPanel.h"
+#include "battle_hud/panels/BattleLootPanel.h"
+#include "battle_hud/panels/BossStatusPanel.h"
 #include "battle_hud/panels/CombatHudPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
+#include "battle_hud/panels/RaidTrackerPanel.h"
+#include "battle_hud/panels/RaidWarningPanel.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "core/services/ServiceLocator.h"
 #include "core/states/BattleState.h"
+#include "engine/render/Camera.h"
 #include "model/battle/BattleData.h"
 #include "ui/UIManager.h"
 
@@ -12,21 +20,30 @@ template <class... Panels> static void Close() {
         (ui->Close<Panels>(false), ...);
 }
 
+template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
+
 void BattleState::ShowUI(bool visible) {
-    // Not built yet: the other panels of a fight, which are opened and closed here.
+    // Not built yet: DungeonProgressPanel, SkipCinematicPanel, CloneTowerCombatPanel and PvpCombatPanel.
     if (!visible) {
-        Close<RaidManagementPanel, CombatHudPanel>();
+        Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, RaidTrackerPanel,
+              CombatHudPanel, BattleLootPanel>();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
     }
-    auto* ui = ServiceLocator::Get<UIManager>();
-    if (!ui->PanelsInstantiated() || _battleType == ::BattleType::FirstTime)
+    UIManager& ui = *ServiceLocator::Get<UIManager>();
+    if (!ui.PanelsInstantiated())
         return;
-    ui->Open<CombatHudPanel>();
-    if (!TagUtility::ContainsTag(BattleData()->_tags, "treasureraid") && _battleType != ::BattleType::PvPArena)
-        ui->Open<RaidManagementPanel>();
+    if (_battleType != ::BattleType::FirstTime) {
+        const bool isTreasureRaid = TagUtility::ContainsTag(BattleData()->_tags, "treasureraid");
+        if (isTreasureRaid)
+            Open<BattleLootPanel>(ui);
+        Open<PlumbobPanel, BossStatusPanel, RaidTrackerPanel, CombatHudPanel>(ui);
+        if (!isTreasureRaid && _battleType != ::BattleType::PvPArena)
+            Open<RaidManagementPanel>(ui);
+    }
+    ui.Open<DamageFlyOffPanel>()->SetCamera(Camera::Live());
+    Open<RaidWarningPanel>(ui);
+    ServiceLocator::Get<EncounterManager>()->OnShowLootDrop.AddListener(ui.Get<BattleLootPanel>(),
+                                                                        &BattleLootPanel::ShowLootDrop);
 }
 
-void BattleState::CloseHud() {
-    // Not built yet: RaidTrackerPanel and BattleLootPanel.
-    Close<RaidManagementPanel, CombatHudPanel>();
-}
+void BattleState::CloseHud() { Close<RaidManagementPanel, RaidTrackerPanel, CombatHudPanel, BattleLootPanel>(); }

@@ -1,4 +1,5 @@
 #include "engine/base/FieldText.h"
+#include "engine/base/Curve.h"
 #include <charconv>
 
 static std::string_view NextWord(std::string_view& text) {
@@ -14,6 +15,22 @@ template <class T> static std::string ReadNumber(void* value, std::string_view t
     if (error != std::errc() || end != text.data() + text.size())
         return "\"" + std::string(text) + "\" is not a number that fits";
     *static_cast<T*>(value) = number;
+    return {};
+}
+
+/// As a clip's keys are written: "0:1 0.5:2".
+static std::string ReadCurve(Curve& curve, std::string_view text) {
+    curve.Keys.clear();
+    for (std::string_view word; !(word = NextWord(text)).empty();) {
+        const size_t colon = word.find(':');
+        Curve::Key key;
+        if (colon == std::string_view::npos || !ReadNumber<float>(&key.Time, word.substr(0, colon)).empty() ||
+            !ReadNumber<float>(&key.Value, word.substr(colon + 1)).empty())
+            return "\"" + std::string(word) + "\" should be a time, a colon and a value";
+        if (!curve.Keys.empty() && key.Time <= curve.Keys.back().Time)
+            return "\"" + std::string(word) + "\" is no later than the key before it";
+        curve.Keys.push_back(key);
+    }
     return {};
 }
 
@@ -45,6 +62,7 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
             if (auto wrong = ReadNumber<float>(static_cast<float*>(value) + i, NextWord(text)); !wrong.empty())
                 return wrong;
         return NextWord(text).empty() ? "" : "too many numbers";
+    case Kind::Curve: return ReadCurve(*static_cast<Curve*>(value), text);
     case Kind::List:
         type.clear(value);
         for (std::string_view word; !(word = NextWord(text)).empty();)

@@ -234,7 +234,7 @@ void MacroUnitAI::PlayRandomEmote(const StringIntDictionary& emotes) {
     if (emote == SPEECH_BUBBLE_EMOTE) {
         if (!Behaviour()._canSpeechBubble)
             return;
-        _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, GetConversationUnits());
+        _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, nullptr, GetConversationUnits());
     } else {
         _unit->UnitAnimationController()->SetTrigger(emote);
         if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(emote))

@@ -18,7 +18,8 @@ struct SpeechBubbleManagerTest : YardTest {
     static Texts IdsOf(const std::vector<const ConversationData*>& conversations) {
         Texts ids;
         for (const ConversationData* conversation : conversations)
-            ids.push_back(conversation->_guid);
+            if (!conversation->_guid.starts_with("cry-"))  // the game's own
+                ids.push_back(conversation->_guid);
         return ids;
     }
 };
@@ -35,7 +36,7 @@ TEST_F(SpeechBubbleManagerTest, OnlyWhatThosePresentCanSpeakIsPossible) {
     EnterWith({"odo", "brannoc"});
     auto possible = [&](Unit* eventUnit) {
         const auto units = ServiceLocator::Get<UnitManager>()->Units();
-        return IdsOf(Speech->GetPossibleConversations("CombatDeath", eventUnit, {units.begin(), units.end()}));
+        return IdsOf(Speech->GetPossibleConversations("CombatDeath", nullptr, eventUnit, {units.begin(), units.end()}));
     };
     EXPECT_EQ(possible(Who("odo").Unit()), (Texts{"anyone", "odos", "tagged", "tank"}));
     EXPECT_EQ(possible(Who("brannoc").Unit()), Texts{"anyone"});

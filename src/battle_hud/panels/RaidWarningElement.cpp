@@ -1,0 +1,32 @@
+#include "battle_hud/panels/RaidWarningElement.h"
+#include "assets/CanvasUtility.h"
+#include "assets/TemplatePoolManager.h"
+#include "combat/abilities/AbilityInfo.h"
+#include "core/services/ServiceLocator.h"
+#include "engine/animation/Animator.h"
+#include "engine/canvas/Controls.h"
+
+FIELDS(RaidWarningElement, _abilityIcon, _label, _animator)
+
+void RaidWarningElement::OnCreated() { CanvasUtility::LetTouchesThrough(Owner()); }
+
+void RaidWarningElement::Setup(const AbilityInfo& ability) {
+    const AbilityData& data = *ability.Data();
+    Setup(data._abilityIconAsset, Format("{0} incoming in {1:N1} seconds!", data._displayName, data._castTime));
+}
+
+void RaidWarningElement::Setup(const AssetReference& icon, std::string text) {
+    _abilityIcon->SetSprite(icon);
+    _label->SetText(std::move(text));
+    if (_animator)
+        return _animator->Restart();
+    Log::Error("missing animator signal in raid warning element");
+    Recycle();
+}
+
+void RaidWarningElement::OnFrame() {
+    if (_animator && !_animator->IsMoving())
+        Recycle();
+}
+
+void RaidWarningElement::Recycle() { ServiceLocator::Get<TemplatePoolManager>()->Release(&Owner()); }

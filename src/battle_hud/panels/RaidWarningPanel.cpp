@@ -1,0 +1,35 @@
+#include "battle_hud/panels/RaidWarningPanel.h"
+#include "assets/TemplatePoolManager.h"
+#include "battle_hud/panels/RaidWarningElement.h"
+#include "combat/visuals/CombatFeedback.h"
+#include "core/services/ServiceLocator.h"
+
+FIELDS(RaidWarningPanel, _raidWarningElementPrefab, _contentRect)
+
+void RaidWarningPanel::Init() {
+    Panel::Init();
+    ServiceLocator::Populate(_prefabPoolManager);
+    ServiceLocator::Get<CombatFeedback>()->OnRaidWarning.AddListener(this, [this](const AbilityInfo& ability) { Show(ability); });
+}
+
+/// Nothing while it is closed: the row would wait, and warn of something long past.
+RaidWarningElement* RaidWarningPanel::AddRow() {
+    if (State() != PanelState::Open)
+        return nullptr;
+    return _prefabPoolManager->RetrieveOrInstantiate(_raidWarningElementPrefab, _contentRect.Get()).Get();
+}
+
+void RaidWarningPanel::Show(const AbilityInfo& ability) {
+    if (RaidWarningElement* row = AddRow())
+        row->Setup(ability);
+}
+
+void RaidWarningPanel::Show(const AssetReference& icon, std::string text) {
+    if (RaidWarningElement* row = AddRow())
+        row->Setup(icon, std::move(text));
+}
+
+void RaidWarningPanel::OnClose() {
+    _contentRect->DestroyChildren();
+    Panel::OnClose();
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/scene/Pattern.h"
+#include "ui/Panel.h"
+
+class AbilityInfo;
+class RaidWarningElement;
+class TemplatePoolManager;
+
+/// While it is open, a banner announces every cast that the player should get out of the way of.
+class RaidWarningPanel : public Panel {
+    OBJECT(RaidWarningPanel, Panel)
+public:
+    void Init() override;
+    void Show(const AbilityInfo& ability);
+    void Show(const AssetReference& icon, std::string text);
+    void DebugTest() { Show({}, "omg test"); }
+
+protected:
+    void OnClose() override;
+
+private:
+    RaidWarningElement* AddRow();
+
+    TemplateOf<RaidWarningElement> _raidWarningElementPrefab;
+    Ref<Object> _contentRect;
+
+    TemplatePoolManager* _prefabPoolManager = nullptr;
+};

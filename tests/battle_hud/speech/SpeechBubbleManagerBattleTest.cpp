@@ -1,0 +1,57 @@
+#include "account/PrefsWrapper.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/visuals/CombatFeedback.h"
+#include "tests/battle_hud/HudTest.h"
+
+struct BattleSpeechTest : HudTest {
+    BattleSpeechTest()
+        : Speech(ServiceLocator::Get<SpeechBubbleManager>()) {
+        Speech->Initialize();
+        Speech->OnConversationStart.AddListener([this](const auto& started) { Heard.push_back(started.Data); });
+    }
+    void StartAtTheBridge() { StartAtPeace("toll-bridge", {{"brannoc"}, {"isolde"}, {"corvin"}}); }
+    std::vector<std::string> Possible(const char* battle) const {
+        std::vector<std::string> ids;
+        const auto units = Units->Units();
+        for (const auto* one :
+             Speech->GetPossibleConversations("CombatSpawn", Get<BattleData>(battle), nullptr, {units.begin(), units.end()}))
+            ids.push_back(one->_guid);
+        return ids;
+    }
+
+    SpeechBubbleManager* Speech;
+    std::vector<const ConversationData*> Heard;
+};
+
+TEST_F(BattleSpeechTest, HeroesSpeakWhenItBeginsWhenOneFallsAndWhenTheyWin) {
+    StartAtTheBridge();
+    ASSERT_EQ(Heard.size(), 1u);
+    EXPECT_EQ(Heard[0]->_guid, "bridge-toll");
+    EXPECT_TRUE(Robot::Find("SpeechBubblePanel/_label"));
+    EXPECT_FALSE(Possible("toll-bridge").empty());
+    for (const char* bound : {"bridge-toll", "chapel-homecoming"})
+        EXPECT_EQ(std::ranges::count(Possible("toll-bridge"), bound), 0) << bound;
+
+    Speech->EndCurrentConversation();
+    Enemies()[0]->Die();
+    Units->PlayerUnits()[1]->Die();
+    ASSERT_EQ(Heard.size(), 2u);
+    EXPECT_EQ(Heard[1]->_dialogEvent, DialogEvent::CombatDeath);
+    EXPECT_EQ(Speech->CurrentConversation()->CurrentSpeaker.Get(), Units->PlayerUnits()[1]);
+    Speech->EndCurrentConversation();
+    Battle->EndBattle();
+    EXPECT_EQ(Heard.size(), 2u) << "it isn't won";
+    Battle->BattleResult->Result = BattleProgressState::Star1;
+    Battle->EndBattle();
+    EXPECT_EQ(Heard.back()->_dialogEvent, DialogEvent::CombatVictory);
+}
+
+TEST_F(BattleSpeechTest, APlayerMaySilenceThem) {
+    ServiceLocator::Get<AccountManager>()->UserPrefs()->HideCombatSpeechBubbles = true;
+    StartAtTheBridge();
+    ServiceLocator::Get<CombatFeedback>()->OnConversation.Invoke("CombatVictory", nullptr);
+    EXPECT_TRUE(Heard.empty());
+    ServiceLocator::Get<AccountManager>()->UserPrefs()->HideCombatSpeechBubbles = false;
+    ServiceLocator::Get<CombatFeedback>()->OnConversation.Invoke("CombatVictory", nullptr);
+    EXPECT_EQ(Heard.size(), 1u);
+}
