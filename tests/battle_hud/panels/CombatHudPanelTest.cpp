@@ -1,5 +1,7 @@
 #include "battle_hud/panels/CombatHudPanel.h"
 #include "account/PrefsWrapper.h"
+#include "battle/dungeons/DungeonSection.h"
+#include "battle/encounters/Encounter.h"
 #include "model/campaign/CampaignData.h"
 #include "model/globals/GlobalsData.h"
 #include "tests/battle_hud/HudTest.h"
@@ -68,6 +70,24 @@ TEST_F(CombatHudPanelTest, TheCountdownTakesTheClocksPlaceAndGrowsUrgent) {
     EXPECT_EQ(TextAt("_battleTime"), "");
     EXPECT_FALSE(countDownTo(15.01f));
     EXPECT_TRUE(countDownTo(14.99f));
+}
+
+TEST_F(CombatHudPanelTest, TheBonusCountdownShowsInTheRoomOfALesserBossUntilItRunsOut) {
+    Start(ParamsOf("toll-bridge"));
+    auto* room = Object::Create("Room")->Add<DungeonSection>();
+    room->IsMiniBoss = true;
+    EncounterData& endless = Get<BattleData>("eel-market")->_encounters.front();
+    endless._triggeredEvents.resize(1);
+    endless._triggeredEvents.front()._triggerType = EncounterEventTriggerType::OnEventComplete;
+    const auto encounter = Encounters->EnqueueEncounter(&endless, room, 1, {});
+    WinUntil([&] { return Encounters->CurrentEncounter() == encounter.get(); });
+    EXPECT_FALSE(Robot::Find("_miniBossTimerCountDownGroup"));
+    encounter->BonusTimerCountdown = 1.5f;
+    Step(0);
+    EXPECT_EQ(TextAt("_miniBossTimerCountdown"), "00:01.50");
+    encounter->BonusTimerCountdown = 0;
+    Step();
+    EXPECT_FALSE(Robot::Find("_miniBossTimerCountDownGroup"));
 }
 
 TEST_F(CombatHudPanelTest, TheDetailsWaitForTheSecondBattleOfACampaignThatHasAny) {
