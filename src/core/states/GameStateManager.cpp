@@ -7,12 +7,14 @@
 #include "core/states/InitialLoadingState.h"
 #include "core/states/LoginState.h"
 #include "core/states/RewardState.h"
+#include "core/states/RaidSelectState.h"
 
 FIELDS(GameStateManager, StaticDataCatalog)
 
 /// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
 /// BattleBridgeState. Those that aren't there yet are left out.
 void GameStateManager::InitialResolve() {
+    _stateMachine.RegisterState<RaidSelectState>();
     _stateMachine.RegisterState<HomeState>();
     _stateMachine.RegisterState<BattleState>();
     _stateMachine.RegisterState<RewardState>();
