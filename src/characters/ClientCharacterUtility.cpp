@@ -22,6 +22,7 @@
 #include "model/characters/ModsUtility.h"
 #include "model/costs/CostUtility.h"
 #include "model/data/Records.h"
+#include "model/globals/CombatGlobalsData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
@@ -29,6 +30,7 @@
 #include "model/modes/CloneTowerFloorData.h"
 #include "model/modes/CloneTowerUtility.h"
 #include "model/modes/EvilCloneTowerGlobalsData.h"
+#include "model/stats/StatCurveData.h"
 #include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
 
@@ -102,6 +104,19 @@ std::string ClientCharacterUtility::GetDisplayString(ClassCategoryType category)
     if (const CategoryLook* look = LookOf(category))
         return look->Name;
     throw std::logic_error(MemberName(category));
+}
+
+bool ClientCharacterUtility::IsEpic(const Character* character) {
+    const CharacterClassData* heroClass = character ? CharacterUtils::GetCharacterClass(character) : nullptr;
+    return heroClass && heroClass->_characterRarity == CharacterRarity::Epic;
+}
+
+ClassDamageType ClientCharacterUtility::ArmouredAgainst(const CharacterClassData& heroClass, int level) {
+    int usual = Records().Globals()->_combatGlobals->_damageTypeRatingDefaultValue;
+    auto excels = [&](const StatCurveData* curve) { return curve && curve->Evaluate(level) > usual; };
+    return excels(heroClass._magicalDefenseMultiplier)    ? ClassDamageType::Magical
+           : excels(heroClass._physicalDefenseMultiplier) ? ClassDamageType::Physical
+                                                          : ClassDamageType::Any;
 }
 
 int ClientCharacterUtility::GetSortOrderForClass(const ClassData* classData) {

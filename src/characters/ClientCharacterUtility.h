@@ -7,6 +7,7 @@ struct AchievementData;
 struct BattleData;
 struct Character;
 struct CharacterBattleResult;
+struct CharacterClassData;
 struct CharacterRequirementData;
 struct ClassData;
 struct CraftItemData;
@@ -27,6 +28,9 @@ struct ClientCharacterUtility : CharacterStats {
     static AssetReference GetColorIconForRole(ClassRoleType role);
     static AssetReference GetIconForCharacterRequirement(const CharacterRequirementData& restriction);
     static std::string GetDisplayString(ClassCategoryType category);
+    static bool IsEpic(const Character* character);
+    /// The kind of damage against which the class is better armoured than usual at that level; Any for neither.
+    static ClassDamageType ArmouredAgainst(const CharacterClassData& heroClass, int level);
     static int GetSortOrderForClass(const ClassData* classData);
     static CharacterUnlockMethod GetCharacterUnlockMethod(const UnitData* data);
     static std::vector<UnitData*> GetUnitDataFromClass(const ClassData* classdata);

@@ -2,6 +2,7 @@
 #include "battle_hud/rewards/RewardDetailsPanel.h"
 #include "battle_hud/rewards/RewardPanel.h"
 #include "battle_hud/rewards/RewardUtility.h"
+#include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/cards/AbilityDetailsInfo.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "characters/cards/CraftItemIcon.h"
@@ -28,7 +29,7 @@
 #include "ui/UIManager.h"
 #include <cstdio>
 
-static const char* const USAGE = R"(card-sheet heroes|things|details|rewards|box OUT.png [WIDTHxHEIGHT]
+static const char* const USAGE = R"(card-sheet heroes|things|details|rewards|box|squad|presets|formations OUT.png [WIDTHxHEIGHT]
 Draws the cards in all their states, filled by their classes from the account that the tests use.
 )";
 
@@ -179,9 +180,32 @@ static void LootBox() {
                                                                              true, false, true, "Who answers");
 }
 
+static void Squad() {
+    auto* panel = ServiceLocator::Get<UIManager>()->Open<RaidConfigPanel>();
+    panel->Setup({.BattleData = Records().Get<BattleData>("mother-mires-kitchen")});
+    for (const char* id : {"ravenna", "brannoc", "isolde", "corvin"})
+        panel->SelectCharacter(Hero(id).get());
+    Robot::Run(1);
+}
+
+static void Presets() {
+    Squad();
+    for (const char* button : {"_toggleSavePresetSquadButton", "_saveTempSquadButton"}) {
+        Robot::Tap(button);
+        Robot::Run(0.5f);
+    }
+    ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->SelectCharacter(Hero("isolde").get());
+}
+
+static void Formations() {
+    Squad();
+    Robot::Tap("_selectFormationButton");
+}
+
 int main(int argc, char** argv) {
     const std::pair<std::string_view, void (*)()> SHEETS[] = {
-        {"heroes", Heroes}, {"things", Things}, {"details", Details}, {"rewards", Rewards}, {"box", LootBox}};
+        {"heroes", Heroes}, {"things", Things}, {"details", Details}, {"rewards", Rewards},
+        {"box", LootBox},   {"squad", Squad},   {"presets", Presets}, {"formations", Formations}};
     auto sheet = std::ranges::find(SHEETS, argc > 2 ? argv[1] : "", [](auto& known) { return known.first; });
     int width = 1280, height = 720;
     if (sheet == std::end(SHEETS) || (argc > 3 && std::sscanf(argv[3], "%dx%d", &width, &height) != 2)) {
@@ -195,7 +219,8 @@ int main(int argc, char** argv) {
     GameRecords catalogue;
     Account = SignInAdvancedPlayer();
     ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
-    Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RewardPanel", "RewardDetailsPanel"};
+    Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RewardPanel", "RewardDetailsPanel", "RaidConfigPanel",
+                                                                      "FormationPopUpPanel"};
     ServiceLocator::Get<UIManager>()->InstantiatePanels();
     Canvas::Screen().SetPixels(width, height);
     sheet->second();

@@ -157,8 +157,8 @@ void CharacterChiclet::ShowExpedition(bool show) {
 }
 
 void CharacterChiclet::ShowGearTooLow(bool show) {
-    _showGearTooLow = show;
-    UpdateVisuals();
+    if (std::exchange(_showGearTooLow, show) != show)
+        UpdateVisuals();
 }
 
 void CharacterChiclet::ShowWeaponAvailable(bool show) {
@@ -167,11 +167,13 @@ void CharacterChiclet::ShowWeaponAvailable(bool show) {
 }
 
 void CharacterChiclet::ShowFaction(bool show) {
-    _showFactionData = show;
-    UpdateVisuals();
+    if (std::exchange(_showFactionData, show) != show)
+        UpdateVisuals();
 }
 
 void CharacterChiclet::ShowPersistentHealth(bool enable, float healthPercentage, bool isAlive) {
+    if (!enable && !_showPersistentHealthDeath)
+        return;
     _showPersistentHealthDeath = enable;
     _persistentHealthPercentage = healthPercentage;
     _persistentAliveStatus = isAlive;

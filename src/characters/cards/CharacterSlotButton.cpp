@@ -1,13 +1,12 @@
 #include "characters/cards/CharacterSlotButton.h"
 #include "account/AccountManager.h"
+#include "characters/ClientCharacterUtility.h"
 #include "core/services/ServiceLocator.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/data/Records.h"
-#include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
-#include "model/stats/StatCurveData.h"
 #include "model/units/UnitData.h"
 #include "ui/IfThere.h"
 
@@ -88,14 +87,6 @@ void CharacterSlotButton::ShowEpicCharacterLockOut(bool show, std::string text) 
         IfThere::SetText(_epicCharactersNotAllowed->GetInChildren<Text>(true), std::move(text));
 }
 
-static ClassDamageType ArmouredAgainst(const CharacterClassData& heroClass, int level) {
-    int usual = Records().Globals()->_combatGlobals->_damageTypeRatingDefaultValue;
-    auto excels = [&](const StatCurveData* curve) { return curve && curve->Evaluate(level) > usual; };
-    return excels(heroClass._magicalDefenseMultiplier)    ? ClassDamageType::Magical
-           : excels(heroClass._physicalDefenseMultiplier) ? ClassDamageType::Physical
-                                                          : ClassDamageType::Any;
-}
-
 static void ShowDamageType(const Ref<Widget>& icon, ClassDamageType type) {
     const GlobalsAssetsData& look = *Records().Globals()->_globalAssetsData;
     IfThere::Show(icon, type != ClassDamageType::Any);
@@ -110,7 +101,7 @@ void CharacterSlotButton::SetRecommendedDamageTypes(bool enable) {
         return _characterDamageTypeObject->SetActive(false);
     const Shared<Character> character = CurrentCharacter();
     ClassDamageType attack = heroClass->_damageType,
-                    defence = ArmouredAgainst(*heroClass, character ? character->CurrentLevel : 1);
+                    defence = ClientCharacterUtility::ArmouredAgainst(*heroClass, character ? character->CurrentLevel : 1);
     ShowDamageType(_characterAttackDamageIcon, attack);
     ShowDamageType(_characterDefenseDamageIcon, defence);
     _characterDamageTypeObject->SetActive(attack != ClassDamageType::Any || defence != ClassDamageType::Any);

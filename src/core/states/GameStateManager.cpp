@@ -6,13 +6,11 @@
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "core/states/LoginState.h"
-#include "core/states/RewardState.h"
 #include "core/states/RaidSelectState.h"
+#include "core/states/RewardState.h"
 
 FIELDS(GameStateManager, StaticDataCatalog)
 
-/// In this order: RaidSelectState, HomeState, BattleState, RewardState, LoginState, InitialLoadingState, FirstTimeLoginState,
-/// BattleBridgeState. Those that aren't there yet are left out.
 void GameStateManager::InitialResolve() {
     _stateMachine.RegisterState<RaidSelectState>();
     _stateMachine.RegisterState<HomeState>();

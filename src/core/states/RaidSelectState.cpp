@@ -1,6 +1,6 @@
 #include "core/states/RaidSelectState.h"
 #include "account/PlayerAccount.h"
-#include "battle_setup/squads/ICombatConfigPanel.h"
+#include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/ClientCharacterUtility.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
@@ -68,7 +68,11 @@ void RaidSelectState::ConfigureBattle() {
     // Not built yet: the arena's battles open PvpSetupPanel in the same way, and StartBattle closes it.
     if (BattleUtility::GetBattleType(_currentBattle.BattleData) == BattleType::PvPArena)
         return Screens::LogUnbuilt("PvpSetupPanel");
-    Screens::LogUnbuilt("RaidConfigPanel");
+    auto* panel = _uiManager->Open<RaidConfigPanel>();
+    panel->GoButtonSignal.AddListener(this, &RaidSelectState::LoadBattle);
+    panel->BackButtonSignal.AddListener(this, &RaidSelectState::BackToSelectPanel);
+    _panel = panel;
+    panel->Setup(_currentBattle);
 }
 
 void RaidSelectState::LoadBattle() {
@@ -119,6 +123,7 @@ Task<> RaidSelectState::StartBattle() {
     battle->RandomSeed = reply->BattleRandomSeed;
     battle->BattleStartGuid = reply->BattleGuid;
     _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);
+    _uiManager->Close<RaidConfigPanel>(true);
 }
 
 void RaidSelectState::SaveComp() {

@@ -26,7 +26,7 @@ struct FrameList {
 };
 static std::vector<std::unique_ptr<FrameList>> FrameLists;
 static FrameList LateList{0, {}};
-static std::vector<Component*> NewComponents;
+static std::vector<Ref<Component>> NewComponents;  // as often as they woke; some sleep again
 static std::vector<Ref<Component>> Unstarted;
 
 Object* SceneRunner::NewRoot() {
@@ -130,7 +130,7 @@ void SceneRunner::Enable(Component& component) {
     if (component._running)
         return;
     component._running = true;
-    NewComponents.push_back(&component);
+    NewComponents.emplace_back(&component);
     Frame::Guarded(component, [&] { component.OnEnabled(); });
 }
 
@@ -160,15 +160,15 @@ void SceneRunner::Disable(Component& component) {
         return component.StopRoutines();  // those that began while it was waking
     component._running = false;
     LeaveFrames(component);
-    std::erase(NewComponents, &component);
     component.StopRoutines();
     Frame::Guarded(component, [&] { component.OnDisabled(); });
 }
 
 /// Those that woke since the last frame begin theirs now.
 void SceneRunner::StartNewComponents() {
-    for (Component* component : std::exchange(NewComponents, {})) {
-        if (component->IsDestroyed())
+    for (const Ref<Component>& woken : std::exchange(NewComponents, {})) {
+        Component* component = woken.Get();
+        if (!component || !component->_running || component->_framePlace >= 0 || component->_lateFramePlace >= 0)
             continue;
         uint32_t lacks = component->ClassOf().notes;
         if (!component->_started)

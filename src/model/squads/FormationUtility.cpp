@@ -50,3 +50,11 @@ bool FormationUtility::ValidFormation(const FormationData* formation, const std:
         *totalCorrect = filled;
     return filled == int(formation->_formationRestrictions.size());
 }
+
+bool FormationUtility::ValidFormation(const FormationData* formation,
+                                      const std::vector<std::shared_ptr<const Character>>& characters, int* totalCorrect) {
+    std::vector<const Character*> squad;
+    for (const auto& character : characters)
+        squad.push_back(character.get());
+    return ValidFormation(formation, squad, totalCorrect);
+}

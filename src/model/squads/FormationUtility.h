@@ -12,4 +12,6 @@ struct FormationUtility {
     /// Slots take the first character that fits, in their order; empty places of the squad are left out.
     static bool ValidFormation(const FormationData* formation, const std::vector<const Character*>& characters,
                                int* totalCorrect = nullptr);
+    static bool ValidFormation(const FormationData* formation, const std::vector<std::shared_ptr<const Character>>& characters,
+                               int* totalCorrect = nullptr);
 };

@@ -1,0 +1,61 @@
+#include "battle_setup/squads/BattleEligibility.h"
+#include "account/PlayerAccount.h"
+#include "characters/ClientCharacterUtility.h"
+#include "debug/DebugUtility.h"
+#include "model/alliance/AllianceRaid.h"
+#include "model/alliance/AllianceRaidBattleNodeData.h"
+#include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/EquipmentData.h"
+#include "model/data/Records.h"
+
+BattleEligibility::BattleEligibility(const BattleStartParameters& startParams)
+    : _battleData(startParams.BattleData)
+    , _type(BattleUtility::GetBattleType(_battleData))
+    , _raidNode(startParams.AllianceRaidNodeInfo) {}
+
+bool BattleEligibility::EquipmentCheck(const Character* character) const {
+    if (_battleData->_minimumGearTier == 0 || DebugUtility::IgnoreMinGearRequirements())
+        return true;
+    return std::ranges::all_of(EQUIPMENT_SLOTS, [&](EquipmentSlotType slot) {
+        if (slot == EquipmentSlotType::LimitBreak)
+            return true;
+        const EquipmentData* piece = CharacterUtils::GetEquipmentInSlot(character, slot);
+        return piece && piece->_equipmentTier >= _battleData->_minimumGearTier;
+    });
+}
+
+bool BattleEligibility::AllianceRaidCheck(const Character* character) const {
+    if (_type != BattleType::AllianceRaid || !_raidNode)
+        return true;
+    const auto* node = Records().Get<AllianceRaidBattleNodeData>(_raidNode->RaidNodeId);
+    const std::string& player = PlayerAccount().Id;
+    if (node && node->_nodeType == AllianceRaidNodeType::Raid) {
+        const std::vector<std::string>* used = _raidNode->RaidNodeCharactersUsed.Find(player);
+        return !used || std::ranges::find(*used, character->UnitDataID) == used->end();
+    }
+    const AllianceRaid* raid = ServiceLocator::Get<AccountManager>()->AllianceRaid();
+    const AllianceRaidMemberInfo* member = raid ? raid->MemberInfos.Find(player) : nullptr;
+    return !member || !member->UsedDungeonCharacters.contains(character->UnitDataID);
+}
+
+bool BattleEligibility::CloneTowerCheck(const Character* character) const {
+    return _type != BattleType::CloneTower || ClientCharacterUtility::GetCloneTowerIsAlive(PlayerAccount(), character);
+}
+
+bool BattleEligibility::CanGo(const Character* character) const {
+    return CloneTowerCheck(character) && AllianceRaidCheck(character) && EquipmentCheck(character);
+}
+
+bool BattleEligibility::MeetsCommonRequirement(const Character* character, std::string* error) const {
+    bool isLeader = false;
+    const CharacterRequirementData* first = ClientCharacterUtility::FirstCharacterRequirement(_battleData, &isLeader);
+    return !first || isLeader || CharacterUtils::IsMatch(character, *first, error);
+}
+
+bool BattleEligibility::MeetsSlotRequirement(const Character* character, int squadIndex, int slotIndex) const {
+    const auto* requirement = ClientCharacterUtility::GetCharacterRequirementForSquadSlot(_battleData, squadIndex, slotIndex);
+    return !requirement || CharacterUtils::IsMatch(character, *requirement);
+}

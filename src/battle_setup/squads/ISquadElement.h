@@ -1,0 +1,9 @@
+#pragma once
+
+struct FormationData;
+
+/// One squad, as the formation picker sees it.
+struct ISquadElement {
+    virtual ~ISquadElement() = default;
+    virtual FormationData* SelectedFormation() const = 0;
+};

@@ -1,0 +1,338 @@
+#include "battle_setup/squads/SquadConfigElement.h"
+#include "account/PlayerAccount.h"
+#include "battle_setup/squads/FormationPopUpPanel.h"
+#include "battle_setup/squads/SquadPassives.h"
+#include "battle_setup/squads/SquadSavePresetsSubPanel.h"
+#include "characters/ClientCharacterUtility.h"
+#include "model/abilities/AbilityData.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/data/Records.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/squads/FormationUtility.h"
+#include "model/squads/SquadLoadout.h"
+#include "model/units/UnitData.h"
+#include "ui/IfThere.h"
+#include "ui/UIManager.h"
+#include "ui/UIUtility.h"
+
+FIELDS(SquadConfigElement, _slotButtons, _partyNumberLabel, _buffText, _powerRatingText, _mainButton, _highlight,
+       _powerRatingGroup, _activeAbiltyGroup, _epicAbilityGroup, _collapseActiveAbilityGroup, _expandActiveAbilityGroup,
+       _collapsEpicAbilityGroup, _expandEpicAbilityGroup, _activeAbilityName, _activeAbilityDescription, _epicAbilityName,
+       _epicAbilityDescription, _epicGroupLabel, _activeAbilityColoredObjects, _epicAbilityColoredObjects,
+       _activeAbilityColorNeutral, _activeAbilityColorHeal, _activeAbilityColorOffensive, _activeAbilityColorDefensive,
+       _selectFormationButton, _formationIcon, _formationName, _formationLevel, _formationDesc, _formationNeeds, _formationLock,
+       _formationNoEditing, _decriptionDisabledColor, _descriptionEnabledColor, _deleteSavedSquadButton,
+       _overwriteSaveSquadButton, _equipSavedSquadButton, _saveTempSquadButton, _saveSquadUpArrowButton,
+       _saveSquadDownArrowButton, _saveSquadMovementArrowsObject)
+
+static constexpr int EPIC_ABILITY_TIER = 6;
+
+static void HookFolding(const Ref<Button>& expand, const Ref<Button>& collapse) {
+    if (!expand || !collapse)
+        return;
+    collapse->SetActive(false);
+    expand->OnClick.AddListener([collapse] { collapse->SetActive(true); });
+    collapse->OnClick.AddListener([collapse] { collapse->SetActive(false); });
+}
+
+void SquadConfigElement::OnCreated() {
+    HookFolding(_expandActiveAbilityGroup, _collapseActiveAbilityGroup);
+    HookFolding(_expandEpicAbilityGroup, _collapsEpicAbilityGroup);
+    if (_mainButton)
+        _mainButton->OnClick.AddListener(this, [this] { OnSelected.Invoke(this); });
+    if (_selectFormationButton)
+        _selectFormationButton->OnClick.AddListener(this, &SquadConfigElement::OpenFormationSelection);
+    for (const Ref<CharacterSlotButton>& slot : _slotButtons) {
+        slot->SlotPressedSignal.AddListener(this, &SquadConfigElement::OnSlotButtonPressed);
+        slot->EmptySlotPressedSignal.AddListener(this, [this](CharacterSlotButton*) { OnSelected.Invoke(this); });
+        slot->CharacterSlottedSignal.AddListener(this, &SquadConfigElement::UpdateFormation);
+    }
+    HookPresetButtons();
+}
+
+void SquadConfigElement::HookPresetButtons() {
+    auto hook = [this](const Ref<Button>& button, void (SquadSavePresetsSubPanel::*action)(SquadConfigElement*)) {
+        if (button)
+            button->OnClick.AddListener(this, [this, action] { ((*_squadSavePresetPanelReference).*action)(this); });
+    };
+    hook(_deleteSavedSquadButton, &SquadSavePresetsSubPanel::TryDeleteSquad);
+    hook(_overwriteSaveSquadButton, &SquadSavePresetsSubPanel::OverwriteSquad);
+    hook(_equipSavedSquadButton, &SquadSavePresetsSubPanel::EquipSquad);
+    hook(_saveTempSquadButton, &SquadSavePresetsSubPanel::SaveSquad);
+    hook(_saveSquadUpArrowButton, &SquadSavePresetsSubPanel::ReorderUpSquad);
+    hook(_saveSquadDownArrowButton, &SquadSavePresetsSubPanel::ReorderDownSquad);
+}
+
+void SquadConfigElement::Setup(int partyNumber, int partySize) {
+    _currentFormation = nullptr;
+    _formationManuallySelected = _formationSelectionLocked = false;
+    _partyNumber = partyNumber;
+    IfThere::SetText(_partyNumberLabel, "Squad " + std::to_string(partyNumber));
+    IfThere::Show(_collapseActiveAbilityGroup, false);
+    IfThere::Show(_collapsEpicAbilityGroup, false);
+    if (int(_slotButtons.size()) < partySize)
+        Log::Error("UI doesn't support party size {0}, only have {1} buttons", partySize, int(_slotButtons.size()));
+    _enabledSlots.clear();
+    for (int i = 0; const Ref<CharacterSlotButton>& slot : _slotButtons) {
+        const bool enabled = i < partySize;
+        slot->SetEnabled(enabled);
+        slot->SetActive(enabled);
+        slot->SetSlotIndex(i++);
+        if (enabled)
+            _enabledSlots.push_back(slot);
+    }
+    Clear(false);
+}
+
+void SquadConfigElement::Clear(bool ignoreLocked) {
+    for (const Ref<CharacterSlotButton>& slot : _slotButtons)
+        if (!ignoreLocked || !slot->IsSlotted() || !slot->IsLocked())
+            slot->Clear();
+    UpdateSquadInfo();
+    UpdateFormation();
+}
+
+SquadMembers SquadConfigElement::GetSquadData() const {
+    SquadMembers squad;
+    for (const Ref<CharacterSlotButton>& slot : _enabledSlots)
+        squad.push_back(slot->CurrentCharacter());
+    return squad;
+}
+
+template <class Test> static CharacterSlotButton* FirstSlot(const std::vector<Ref<CharacterSlotButton>>& slots, Test test) {
+    auto found = std::ranges::find_if(slots, [&](const Ref<CharacterSlotButton>& slot) { return test(*slot); });
+    return found == slots.end() ? nullptr : found->Get();
+}
+
+static const CharacterClassData* ClassIn(const CharacterSlotButton& slot) {
+    return slot.IsSlotted() ? dynamic_cast<const CharacterClassData*>(slot.CurrentUnit()->_class.Data()) : nullptr;
+}
+
+CharacterSlotButton* SquadConfigElement::GetNextOpenSlot() const {
+    return FirstSlot(_enabledSlots, [](const CharacterSlotButton& slot) { return !slot.IsSlotted(); });
+}
+
+CharacterSlotButton* SquadConfigElement::GetLeader() const {
+    return FirstSlot(_enabledSlots, [](const CharacterSlotButton& slot) { return slot.IsSlotted(); });
+}
+
+CharacterSlotButton* SquadConfigElement::GetEpicUnit() const {
+    return FirstSlot(_enabledSlots, [](const CharacterSlotButton& slot) {
+        const CharacterClassData* heroClass = ClassIn(slot);
+        return heroClass && heroClass->_characterRarity == CharacterRarity::Epic;
+    });
+}
+
+bool SquadConfigElement::IsEmpty() const {
+    return std::ranges::none_of(GetSquadData(), [](const Shared<Character>& hero) { return hero && hero->IsUnlocked; });
+}
+
+void SquadConfigElement::UpdateSquadInfo() {
+    ShowLeader();
+    if (_buffText)
+        _buffText->SetText(GenerateSquadPassives());
+    UpdatePowerRating();
+    if (_epicAbilityGroup)
+        ShowEpic();
+}
+
+std::string SquadConfigElement::GenerateSquadPassives() const { return SquadPassives::Describe(GetSquadData()); }
+
+Color SquadConfigElement::RoleColor(const CharacterSlotButton& slot) const {
+    const CharacterClassData* heroClass = ClassIn(slot);
+    switch (heroClass ? heroClass->_role : ClassRoleType::Any) {
+    case ClassRoleType::Support: return _activeAbilityColorHeal;
+    case ClassRoleType::Damage: return _activeAbilityColorOffensive;
+    default: return _activeAbilityColorDefensive;
+    }
+}
+
+void SquadConfigElement::ShowLeader() {
+    const CharacterSlotButton* leader = GetLeader();
+    IfThere::Show(_activeAbiltyGroup, leader != nullptr);
+    if (!leader)
+        return IfThere::Show(_collapseActiveAbilityGroup, false);
+    std::string name, description;
+    const CharacterClassData* heroClass = ClassIn(*leader);
+    if (const AbilityData* ability = heroClass ? heroClass->_activeAbility.Ability() : nullptr) {
+        const Shared<Character> hero = leader->CurrentCharacter();
+        const int level = hero ? CharacterUtils::AbilityUpgradeLevel(hero.get(), ability->_guid) : 0;
+        name = ability->_displayName.empty() ? ability->_guid : ability->_displayName;
+        description = CharacterUtils::GetAbilityAtLevel(&heroClass->_activeAbility, level)->_displayDescription;
+    }
+    for (const Ref<Text>& text : _activeAbilityName)
+        text->SetText(name);
+    for (const Ref<Text>& text : _activeAbilityDescription)
+        text->SetText(description);
+    for (const Ref<Widget>& widget : _activeAbilityColoredObjects)
+        widget->SetColor(RoleColor(*leader));
+}
+
+void SquadConfigElement::ShowEpic() {
+    const CharacterSlotButton* epic = GetEpicUnit();
+    const Shared<Character> hero = epic ? epic->CurrentCharacter() : nullptr;
+    const AbilityData* ability =
+        hero && hero->CurrentTier >= EPIC_ABILITY_TIER ? ClassIn(*epic)->_epicAbility.Ability() : nullptr;
+    IfThere::SetText(_epicGroupLabel, epic ? "Epic Character : 1 / 1" : "Epic Character : 0 / 1");
+    IfThere::SetText(_epicAbilityName, ability ? ability->_displayName : epic ? "--" : "");
+    IfThere::SetText(_epicAbilityDescription, ability ? ability->_displayDescription
+                                              : epic  ? "Reach star tier 6 to unlock the epic ability."
+                                                      : "A maxmium of one epic character is allowed per squad.");
+    for (const Ref<Widget>& widget : _epicAbilityColoredObjects)
+        widget->SetColor(epic ? RoleColor(*epic) : _activeAbilityColorNeutral);
+}
+
+void SquadConfigElement::UpdatePowerRating() {
+    if (!_powerRatingGroup)
+        return;
+    double power = 0;
+    for (const Shared<Character>& hero : GetSquadData())
+        if (hero)
+            power += CharacterUtils::CalculatePowerLevel(hero.get(), PlayerAccount(), Records());
+    _powerRatingGroup->SetActive(power > 0);
+    IfThere::SetText(_powerRatingText, UIUtility::ToAbbreviation(power, false, false));
+}
+
+FormationData* SquadConfigElement::CurrentValidFormation() const {
+    return FormationUtility::ValidFormation(_currentFormation, GetSquadData()) ? _currentFormation : nullptr;
+}
+
+/// By itself the squad keeps its formation as long as it fills it, and else takes the last one that it does fill.
+void SquadConfigElement::UpdateFormation() {
+    const auto* features = Records().Get<FeatureUnlockGlobalsData>();
+    const bool unlocked = ServiceLocator::Get<AccountManager>()->IsFeatureUnlocked(features->_formations);
+    if (unlocked && !_formationManuallySelected && !CurrentValidFormation()) {
+        const SquadMembers squad = GetSquadData();
+        _currentFormation = nullptr;
+        for (FormationData* formation : FormationUtility::GetFormations(false))
+            if (FormationUtility::ValidFormation(formation, squad))
+                _currentFormation = formation;
+    }
+    ShowFormation(unlocked);
+}
+
+void SquadConfigElement::ShowFormation(bool unlocked) {
+    IfThere::Show(_formationLock, !unlocked);
+    IfThere::Show(_formationNoEditing, _formationSelectionLocked);
+    if (_selectFormationButton)
+        _selectFormationButton->SetInteractable(unlocked);
+    const FormationData* formation = _currentFormation;
+    if (_formationNeeds)
+        _formationNeeds->Show(formation, GetSquadData());
+    IfThere::SetColor(_formationDesc, CurrentValidFormation() ? _descriptionEnabledColor : _decriptionDisabledColor);
+    IfThere::Show(_formationIcon, formation != nullptr);
+    if (!formation) {
+        IfThere::SetText(_formationName, "Formation: None");
+        IfThere::SetText(_formationLevel, "");
+        IfThere::SetText(_formationDesc, unlocked ? "No formation bonus applied.\nTap to assign a formation to this squad."
+                                                  : "Formation Locked.\nContinue the campaign to unlock.");
+        return;
+    }
+    IfThere::SetSprite(_formationIcon, formation->_iconAsset);
+    IfThere::SetText(_formationName, "Formation: <color=#FFF2D9>" + formation->_name + "</color>");
+    IfThere::SetText(_formationLevel, Format("Lv. {0}", FormationUtility::FormationLevel(PlayerAccount(), formation)));
+    IfThere::SetText(_formationDesc, formation->_description);
+}
+
+void SquadConfigElement::ManuallySelectFormation(FormationData* formation) {
+    _formationManuallySelected = true;
+    _currentFormation = formation;
+    UpdateFormation();
+}
+
+void SquadConfigElement::LockFormationSelection(bool locked) {
+    _formationSelectionLocked = locked;
+    IfThere::Show(_formationNoEditing, locked);
+}
+
+void SquadConfigElement::OpenFormationSelection() {
+    if (_formationSelectionLocked)
+        return;
+    auto* picker = ServiceLocator::Get<UIManager>()->Open<FormationPopUpPanel>();
+    picker->Init(GetSquadData(), this);
+    picker->OnFormationSelected.AddListener(this, &SquadConfigElement::OnFormationSelected);
+}
+
+void SquadConfigElement::OnFormationSelected(FormationData* formation, ISquadElement* squadConfig) {
+    if (squadConfig == this)
+        ManuallySelectFormation(formation);
+}
+
+void SquadConfigElement::AllowUnslot(bool allow) {
+    _allowUnslot = allow;
+    for (const Ref<CharacterSlotButton>& slot : _slotButtons)
+        slot->ShowLocked(!allow);
+}
+
+void SquadConfigElement::SetHighlight(bool on) { IfThere::Show(_highlight, on); }
+
+/// The player's own heroes are known by their unit: each reply of the server may replace their records.
+void SquadConfigElement::UpdateMainTankIndicator(const Shared<Character>& mt) {
+    for (const Ref<CharacterSlotButton>& slot : _slotButtons) {
+        const Shared<Character> hero = slot->CurrentCharacter();
+        slot->ShowMTGroup(mt && hero && (slot->AnotherPlayerCharacter() ? hero == mt : hero->UnitDataID == mt->UnitDataID));
+    }
+}
+
+void SquadConfigElement::OnSlotButtonPressed(CharacterSlotButton* slot) {
+    if (!_allowUnslot)
+        return;
+    const Shared<Character> character = slot->CurrentCharacter();
+    if (!character)
+        return OnSelected.Invoke(this);
+    slot->Clear();
+    OnSlotCleared.Invoke(character, this);
+    UpdateSquadInfo();
+    UpdateFormation();
+}
+
+void SquadConfigElement::SquadSetUpFromData(const SquadMembers& squad, FormationData* formation, int saveSquadIndex,
+                                            int saveSquadTab, SquadSavePresetsSubPanel* panel, bool isTempSquad, bool overWrite) {
+    if (overWrite)
+        Setup(0, int(squad.size()));
+    FillAsPreset(squad, formation, panel, isTempSquad);
+    const std::vector<SquadLoadout>* presets = ServiceLocator::Get<AccountManager>()->GetSquadsInTab(saveSquadTab);
+    IfThere::Show(_saveSquadUpArrowButton, saveSquadIndex > 0);
+    IfThere::Show(_saveSquadDownArrowButton, presets && saveSquadIndex + 1 < int(presets->size()));
+}
+
+void SquadConfigElement::CopySquadSetUp(const SquadConfigElement& originalSquad, SquadSavePresetsSubPanel* panel,
+                                        bool isTempSquad, bool overWrite) {
+    SquadMembers squad = originalSquad.GetSquadData();
+    for (Shared<Character>& hero : squad)
+        if (hero && hero->IsNPC)
+            hero = nullptr;
+    if (overWrite)
+        Setup(originalSquad.PartyNumber(), int(squad.size()));
+    FillAsPreset(squad, originalSquad.CurrentValidFormation(), panel, isTempSquad);
+}
+
+void SquadConfigElement::FillAsPreset(const SquadMembers& squad, FormationData* formation, SquadSavePresetsSubPanel* panel,
+                                      bool isTempSquad) {
+    for (size_t i = 0; i < std::min(squad.size(), _enabledSlots.size()); i++)
+        if (squad[i])
+            _enabledSlots[i]->SlotUnit(squad[i], false, {}, {}, true);
+    _currentFormation = formation;  // only now: a squad that is half there would drop it
+    SetAsTempSaveElement(isTempSquad);
+    if (panel)
+        _squadSavePresetPanelReference = panel;
+    UpdateSquadInfo();
+    UpdateFormation();
+}
+
+void SquadConfigElement::SetAsTempSaveElement(bool isTemp) {
+    IfThere::Show(_deleteSavedSquadButton, !isTemp);
+    IfThere::Show(_overwriteSaveSquadButton, !isTemp);
+    IfThere::Show(_equipSavedSquadButton, !isTemp);
+    IfThere::Show(_saveSquadMovementArrowsObject, !isTemp);
+    IfThere::Show(_saveTempSquadButton, isTemp);
+}
+
+void SquadConfigElement::SetAsEquippedElement() {
+    IfThere::Show(_deleteSavedSquadButton, true);
+    IfThere::Show(_overwriteSaveSquadButton, false);
+    IfThere::Show(_equipSavedSquadButton, false);
+    IfThere::Show(_saveTempSquadButton, false);
+}
