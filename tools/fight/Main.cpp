@@ -7,6 +7,7 @@
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
 #include "tools/fight/Fight.h"
+#include "tools/picture/WebP.h"
 #include <charconv>
 #include <ctime>
 #include <filesystem>
@@ -83,7 +84,8 @@ static void DrawPictures(Fight& fight, const Options& options) {
             fight.Step();
         if (fight.IsOver())
             return Log::Error(Format("the battle is over before second {0}", second));
-        Robot::Look(options.Width, options.Height).Save(path);
+        const Picture picture = Robot::Look(options.Width, options.Height);
+        path.ends_with(".webp") ? SaveWebP(picture, path) : picture.Save(path);
     }
 }
 

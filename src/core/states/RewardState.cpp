@@ -1,6 +1,7 @@
 #include "core/states/RewardState.h"
 #include "account/AccountManager.h"
 #include "assets/AssetManager.h"
+#include "battle_hud/panels/BossDefeatedPanel.h"
 #include "battle_hud/rewards/RewardPanel.h"
 #include "battle_hud/rewards/RewardUtility.h"
 #include "core/states/BattleBridgeState.h"
@@ -188,9 +189,7 @@ void RewardState::GoToBossDefeat() {
     HomeState::EnterStateWithAction([this] { LoadBossDefeatPanel(); });
 }
 
-void RewardState::LoadBossDefeatPanel() {
-    // Not built yet: BossDefeatedPanel is opened and given _battle.
-}
+void RewardState::LoadBossDefeatPanel() { _uiManager->Open<BossDefeatedPanel>()->Init(_battle); }
 
 /// A screen of the home state waits until that is loaded.
 void RewardState::GoBack() {

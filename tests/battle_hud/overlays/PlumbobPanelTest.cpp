@@ -1,15 +1,19 @@
 #include "battle_hud/overlays/PlumbobPanel.h"
 #include "battle_hud/overlays/EnemyPlumbobOverlay.h"
+#include "battle_hud/overlays/HazardPlumbobOverlay.h"
 #include "battle_hud/overlays/HpBarPlumbob.h"
 #include "battle_hud/overlays/PlayerPlumbobOverlay.h"
 #include "battle_hud/overlays/UnitStatusOverlay.h"
 #include "battle_hud/panels/BuffChiclet.h"
 #include "combat/abilities/Ability.h"
+#include "combat/abilities/Hazard.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Image.h"
 #include "model/abilities/BuffData.h"
+#include "model/abilities/HazardData.h"
 #include "tests/battle_hud/HudTest.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/UIManager.h"
@@ -159,6 +163,30 @@ TEST_F(PlumbobPanelTest, AMarkerSelectsThenFiresOrIsDraggedOntoItsCancelButton) 
     ASSERT_TRUE(RunUntil([this] { return !Leader().ActiveAbility->IsAvailable(); }));
     Step();
     EXPECT_TRUE(Shows(Marker(), "_plumbobSmall"));
+}
+
+TEST_F(PlumbobPanelTest, ASquadIsSentAtWhatAMarkerStandsFor) {
+    StartAtPeace("mother-mires-kitchen");
+    HazardData* stew = Get<HazardData>("spilled-stew");
+    stew->_isTargetable = true;
+    auto hazard = std::make_shared<Hazard>();
+    hazard->Initialize({.Source = Enemies()[0]}, stew, {0, 0, -2.5f}, nullptr);
+    auto* ofEnemy = Overlays().Owner().GetInChildren<EnemyPlumbobOverlay>();
+    auto* ofHazard = Overlays().Owner().GetInChildren<HazardPlumbobOverlay>();
+    const std::pair<AbstractPlumbobOverlay*, FocusRef> MARKED[] = {{ofHazard, hazard}, {ofEnemy, ofEnemy->Squad()}};
+    for (const auto& [marker, target] : MARKED) {
+        Run(0.5f);
+        Tap(PixelOf(CARD));
+        Run(0.5f);
+        Press(Canvas::Screen().PixelOf(*marker->Owner().GetInChildren<Image>()));
+        Step();
+        EXPECT_TRUE(Hand->IsHoveringOver(target.get()));
+        EXPECT_TRUE(Shows(*marker, "_filledObj"));
+        Lift();
+        EXPECT_EQ(Heroes()->CurrentFocus(), target);
+    }
+    hazard->End();
+    EXPECT_FALSE(Overlays().Owner().GetInChildren<HazardPlumbobOverlay>());
 }
 
 TEST_F(PlumbobPanelTest, AStatusCardHasOneChicletForEachKindOfBuff) {
