@@ -1,12 +1,30 @@
 #include "ui/Screens.h"
 #include "engine/base/Log.h"
+#include "meta/campaign/CampaignPanelCombo.h"
+#include "modes/FarmPanel.h"
+#include "store/BuyCurrencyPanel.h"
+#include "store/BuyEnergyPanel.h"
+#include "ui/item_sources/ItemDeepLinkPopUpPanel.h"
+#include "ui/UIManager.h"
 
 namespace Screens {
 
 void LogUnbuilt(std::string_view screen) { Log::Warn("{0} isn't built yet", screen); }
 
+void Close(std::string_view screen, bool canBreadcrumb) {
+    auto* uiManager = ServiceLocator::Get<UIManager>();
+    if (uiManager->PanelsInstantiated() && std::ranges::count(uiManager->GetPanelTemplates(), screen) > 0)
+        uiManager->Get(*Class::Find(screen))->Close(canBreadcrumb);
+}
+
+template <class T> static T* Opened() { return ServiceLocator::Get<UIManager>()->Open<T>(); }
+
 // A screen that is built adds how it is opened here, and its buttons appear wherever they are.
-Way<const CampaignData*> CampaignMap{"CampaignPanelCombo"};
+Way<const CampaignData*> CampaignMap{"CampaignPanelCombo",
+                                     [](auto campaign) { Opened<CampaignPanelCombo>()->Initialise(campaign); }};
+Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
+                                      [](auto battle) { Opened<CampaignPanelCombo>()->SelectBattle(battle, false); }};
+decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Opened<FarmPanel>()->Init(battle, link); }};
 Way<> PvP{"PVPPanel"};
 Way<> Challenges{"ChallengePanel"};
 Way<> DailyDungeon{"DailyDungeonPanel"};
@@ -14,13 +32,16 @@ decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
 Way<> Expeditions{"ExpeditionPanel"};
 
 Way<> ManageCharacters{"ManageCharactersPanel"};
+Way<const std::string&> ManageCharacter{"ManageCharactersPanel"};
 Way<> Inventory{"InventoryPanel"};
 Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel"};
-Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources{"ItemDeepLinkPopUpPanel"};
+decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
 Way<AchievementCategory> Achievements{"AchievementPanel"};
 Way<> TavernBook{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};
 Way<> Events{"EventsPanel"};
+Way<const ScheduledEventData*> OneEvent{"An event's panel"};
+Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
 Way<> News{"NewsPanel"};
 Way<> Mail{"MailboxPanel"};
 Way<> Account{"AccountPanel"};
@@ -29,10 +50,14 @@ Way<> AllianceSearch{"AllianceSearchPanel"};
 
 Way<> Store{"RotatingStorePanel"};
 Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
-Way<const EnergyData*> BuyEnergy{"BuyEnergyPanel"};
+Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
+Way<const RotatingStoreData*> StoreTab{"RotatingStorePanel"};
+Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Opened<BuyCurrencyPanel>()->Init(currency); }};
+Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Opened<BuyEnergyPanel>()->Init(energy); }};
 
 Way<> CloneTower{"The clone tower"};
 Way<> Recruit{"The recruit hall"};
+Way<const StoreEntryData*> RecruitEntry{"The recruit hall"};
 Way<> AllianceHall{"The alliance hall"};
 
 }  // namespace Screens

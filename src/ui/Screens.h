@@ -1,22 +1,29 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <vector>
 
 enum class AchievementCategory : int;
 struct BattleBuffWrapper;
+struct BattleData;
 struct CampaignData;
 struct CurrencyData;
 struct DeepLinkReward;
 struct EnergyData;
 struct LootData;
 struct Mod;
+struct RotatingStoreData;
+struct ScheduledEventData;
+struct StoreEntryData;
 
 /// The ways from one screen into another, so that no screen has to know the others.
 namespace Screens {
 
 void LogUnbuilt(std::string_view screen);
+/// By its name, if there is such a panel and it is open.
+void Close(std::string_view screen, bool canBreadcrumb);
 
 /// Is called like a function. A way to a screen that isn't built only logs, and its button belongs out of the layout.
 template <class... Args> struct Way {
@@ -25,9 +32,13 @@ template <class... Args> struct Way {
 
     bool IsBuilt() const { return bool(Open); }
     void operator()(Args... args) const { IsBuilt() ? Open(args...) : LogUnbuilt(Screen); }
+    void Close(bool canBreadcrumb) const { Screens::Close(Screen, canBreadcrumb); }
 };
 
 extern Way<const CampaignData*> CampaignMap;
+/// The map, at this battle.
+extern Way<const BattleData*> CampaignBattle;
+extern Way<BattleData*, std::shared_ptr<const DeepLinkReward>> Farm;
 extern Way<> PvP, Challenges, DailyDungeon, Expeditions;
 /// Between two phases of the daily dungeon: whether the player may skip ahead, the buffs to choose from, and who hears his
 /// choice.
@@ -35,18 +46,26 @@ extern Way<bool, const std::vector<BattleBuffWrapper>&, std::function<void(const
     DailyDungeonBuffs;
 
 extern Way<> ManageCharacters, Inventory;
+/// The same, at the hero of this unit id.
+extern Way<const std::string&> ManageCharacter;
 extern Way<std::shared_ptr<const Mod>> ModDetails;
 /// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
 extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;
 extern Way<AchievementCategory> Achievements;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, AllianceSearch;
+/// The panel that suits the event; its battles.
+extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 
 extern Way<> Store;
 /// The store, at the bundles that sell this currency.
 extern Way<const CurrencyData*> StoreBundles;
-extern Way<const EnergyData*> BuyEnergy;
+extern Way<const StoreEntryData*> StoreEntry;
+extern Way<const RotatingStoreData*> StoreTab;
+extern Way<CurrencyData*> BuyCurrency;
+extern Way<EnergyData*> BuyEnergy;
 
 // The other views of the home state.
 extern Way<> CloneTower, Recruit, AllianceHall;
+extern Way<const StoreEntryData*> RecruitEntry;
 
 }  // namespace Screens

@@ -142,7 +142,7 @@ void HomePanel::OnCampaign() {
         CampaignUtility::IsCampaignUnlocked(account, globals._weaponQuestCampaign))
         OpenCampaignSubMenu();
     else
-        OpenCampaignMap(globals._mainCampaign);
+        Screens::CampaignMap(globals._mainCampaign);
 }
 
 void HomePanel::OpenCampaignSubMenu() {
@@ -188,13 +188,7 @@ bool HomePanel::CampaignSelectSubPanelOpen() const {
 void HomePanel::OnCampaignCardPressed(CampaignCard* card) {
     const CampaignData* campaign = card->CampaignToGoTo();
     CloseCampaignSubMenu();
-    OpenCampaignMap(campaign);
-}
-
-void HomePanel::OpenCampaignMap(const CampaignData* campaign) {
     Screens::CampaignMap(campaign);
-    if (!Screens::CampaignMap.IsBuilt())  // unlike the doors, the gate stays in the layout, so it owes an answer
-        ErrorStingerPanel::Show("The road to the moor isn't open yet.");
 }
 
 void HomePanel::OnRecruit() {

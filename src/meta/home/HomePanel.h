@@ -40,7 +40,6 @@ private:
 
     void OnCampaign();
     void OnCampaignCardPressed(CampaignCard* card);
-    void OpenCampaignMap(const CampaignData* campaign);
     void OnRecruit();
     Task<> CheckPendingStatus();
 

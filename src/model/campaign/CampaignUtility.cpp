@@ -127,14 +127,13 @@ bool CampaignUtility::IsModCampaign(const CampaignData* campaign, const WorldDat
     return campaign && (campaign == globals->_modCampaignMagic || campaign == globals->_modCampaignPhysical);
 }
 
-/// Of the squads' places, those that the battle doesn't fill itself.
-static size_t PlacesToFill(const BattleData* battle) {
+int CampaignUtility::PlacesToFill(const BattleData* battle) {
     int places = 0;
     for (int size : battle->_squadSizes)
         places += size;
     for (const UnitDataList& squad : battle->_npcCharacters)
         places -= int(std::ranges::count_if(squad._unitList, [](const UnitWrapperData& entry) { return bool(entry._unit); }));
-    return size_t(std::max(places, 0));
+    return std::max(places, 0);
 }
 
 using Characters = std::vector<Shared<Character>>;
@@ -158,7 +157,7 @@ static bool MeetRestrictions(const Characters& characters, const BattleData* bat
 
 static CampaignUtility::BattleRequirementError FindError(Characters characters, const BattleData* battle) {
     using enum CampaignUtility::BattleRequirementError;
-    size_t places = PlacesToFill(battle);
+    size_t places = size_t(CampaignUtility::PlacesToFill(battle));
     if (int(characters.size()) < battle->_minimumCharacters || characters.size() < places)
         return NotEnoughCharacters;
     if (battle->_minimumGearTier > 0) {

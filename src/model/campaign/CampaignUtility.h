@@ -27,6 +27,8 @@ struct CampaignUtility {
     static CampaignData* GetCampaignForBattle(const BattleData* battle);
     /// Of the campaign, or else of that of the world, or else of the battle: does it give powerstones?
     static bool IsModCampaign(const CampaignData* campaign, const WorldData* world = nullptr, const BattleData* battle = nullptr);
+    /// Of the squads' places, those that the battle doesn't fill itself.
+    static int PlacesToFill(const BattleData* battle);
     /// Can the player's characters fill the battle?
     static bool MeetsBattleRequirements(const UserAccount& account, const BattleData* battle,
                                         BattleRequirementError* error = nullptr);

@@ -74,17 +74,14 @@ TEST_F(HomePanelTest, ButtonsWithoutALockShowWhenTheyLeadSomewhere) {
     EXPECT_EQ(Taken, (Names{"mail", "account", "book", "pass", "achievements 0"}));
 }
 
-TEST_F(HomePanelTest, AnOpenDoorThatLeadsNowhereIsLeftOutButTheGateStays) {
+TEST_F(HomePanelTest, AnOpenDoorThatLeadsNowhereIsLeftOut) {
     Unbuild(Screens::PvP);
     Unbuild(Screens::CloneTower);
     Unbuild(Screens::Mail);
-    Unbuild(Screens::CampaignMap);
     OpenWith("campaign arena");
     EXPECT_FALSE(Robot::Find("_pvpArena"));
     EXPECT_FALSE(Robot::Find("_mail"));
     EXPECT_TRUE(IsLocked("_cloneTower"));
-    Robot::Tap("_raidSelect");
-    EXPECT_TRUE(Robot::Find("ErrorStingerPanel"));
 }
 
 TEST_F(HomePanelTest, ALockSaysWhy) {

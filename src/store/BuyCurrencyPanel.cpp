@@ -1,0 +1,46 @@
+#include "store/BuyCurrencyPanel.h"
+#include "battle_hud/rewards/RewardCard.h"
+#include "battle_hud/rewards/RewardUtility.h"
+#include "ui/CloseBy.h"
+#include "ui/Screens.h"
+
+FIELDS(BuyCurrencyPanel, _closeButtons, _rewardGroup, _goButton, _buttonMessage)
+
+void BuyCurrencyPanel::Init() {
+    Panel::Init();
+    CloseBy(_closeButtons, this);
+    _goButton->OnClick.AddListener(this, &BuyCurrencyPanel::OnGoButton);
+}
+
+bool BuyCurrencyPanel::HaveValidRoute(NotEnoughCurrencyRoute route) {
+    using enum NotEnoughCurrencyRoute;
+    return route == GoldStore || route == SkinShop || route == GemStore;
+}
+
+void BuyCurrencyPanel::Init(CurrencyData* currency) {
+    _currency = currency;
+    const LootData loot(LootType::Currency, 1, currency);
+    if (!HaveValidRoute(currency->_how2GetMoreCurrencyRoute)) {
+        Close(true);
+        _animator->Finish();
+        return Screens::ItemSources(loot, nullptr, true);
+    }
+    _goButton->SetActive(Screens::StoreBundles.IsBuilt());
+    _buttonMessage->SetText("Get More");
+    if (!_rewardCard)
+        _rewardCard = RewardUtility::GetRewardCard(loot, _rewardGroup.Get(), AspectRatioFitterType::AspectRatioFitter);
+    if (!_rewardCard)
+        return;
+    _rewardCard->Initialize(loot, nullptr);
+    _rewardCard->AllowTap(false);
+    _rewardCard->ShowAmount(false);
+    _rewardCard->ShowName(true);
+}
+
+void BuyCurrencyPanel::OnGoButton() {
+    Screens::ItemSources.Close(true);
+    Screens::BuyEnergy.Close(true);
+    Screens::Farm.Close(true);
+    Close(true);
+    Screens::StoreBundles(_currency);
+}

@@ -1,0 +1,25 @@
+#include "ui/item_sources/DeepLinkItem.h"
+#include "core/services/ServiceLocator.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
+#include "ui/Screens.h"
+
+FIELDS(DeepLinkItem, _goButton)
+
+static HomeState& Home() { return *ServiceLocator::Get<GameStateManager>()->GetState<HomeState>(); }
+
+void DeepLinkItem::OnCreated() { _goButton->OnClick.AddListener(this, &DeepLinkItem::OnGoButton); }
+
+bool DeepLinkItem::IsAtHome() { return Home().Active(); }
+
+void DeepLinkItem::CloseAllOpenPanels() {
+    Screens::ManageCharacters.Close(false);
+    Screens::Store.Close(false);
+    Screens::ItemSources.Close(true);
+    Screens::Achievements.Close(true);
+    Screens::Inventory.Close(true);
+    Screens::TavernBook.Close(true);
+    Screens::CampaignMap.Close(false);
+    if (IsAtHome() && Home().CurrentState() == HomeSubState::AllianceRaidMap)
+        Home().ChangeToGuildHallState();
+}
