@@ -1,4 +1,5 @@
 #include "engine/base/Log.h"
+#include "tests/content/ScratchDataFolder.h"
 #include <benchmark/benchmark.h>
 #include <cstdio>
 
@@ -11,6 +12,7 @@ int main(int argc, char** argv) {
         if (level != Log::Level::Debug)
             std::fprintf(stderr, "%.*s\n", int(message.size()), message.data());
     });
+    ScratchDataFolder device;
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

@@ -26,6 +26,7 @@
 #include "model/loot/LootBoxData.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/content/GameRecords.h"
+#include "tests/content/ScratchDataFolder.h"
 #include "ui/UIManager.h"
 #include <cstdio>
 
@@ -216,6 +217,7 @@ int main(int argc, char** argv) {
         return 1;
     ServiceLocator::AllowUnbound(true);
     LoadLookFiles(Content::FolderBesideProgram());
+    ScratchDataFolder device;
     GameRecords catalogue;
     Account = SignInAdvancedPlayer();
     ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());

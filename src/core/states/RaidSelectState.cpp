@@ -4,6 +4,7 @@
 #include "characters/ClientCharacterUtility.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
+#include "engine/base/FlagGuard.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -15,6 +16,7 @@
 #include "model/costs/EnergyUtils.h"
 #include "model/net/BattleRequests.h"
 #include "model/squads/FormationData.h"
+#include "store/ConfirmGemSpendPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/Screens.h"
@@ -88,8 +90,14 @@ void RaidSelectState::LoadBattle() {
 }
 
 void RaidSelectState::OfferRefill() {
-    // Not built yet: the confirmation of the refill's price, or the offer of its currency.
-    Screens::LogUnbuilt("ConfirmGemSpendPanel");
+    UserEnergy untouched;
+    untouched.EnergyData = _currentBattle.BattleData->_cost._energy._guid;
+    const UserEnergy* held = PlayerAccount().Energies->UserEnergies.Find(untouched.EnergyData);
+    const CostData price = EnergyUtils::GetPaidRefreshCost(held ? *held : untouched);
+    if (CostUtility::CanAfford(PlayerAccount(), price))
+        ConfirmGemSpendPanel::Show(price, [this] { PurchaseAdditonalEnergyAndLoadBattle(); });
+    else
+        Screens::BuyCurrency(price._currency);
 }
 
 Task<> RaidSelectState::RefillAndLoadBattle() {
@@ -105,10 +113,7 @@ Task<> RaidSelectState::RefillAndLoadBattle() {
 }
 
 Task<> RaidSelectState::StartBattle() {
-    struct Loading {
-        bool& IsOn;
-        ~Loading() { IsOn = false; }
-    } loading{_isLoading = true};
+    FlagGuard loading(_isLoading);
     WaitingGuard waiting;
 
     auto battle = std::make_shared<BattleStartParameters>(_currentBattle);

@@ -1,5 +1,6 @@
 #include "core/states/RaidSelectState.h"
 #include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "core/states/BattleState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
@@ -9,6 +10,7 @@
 #include "model/costs/EnergyData.h"
 #include "model/data/Records.h"
 #include "model/squads/SquadLoadout.h"
+#include "model/time/UnixTimeUtility.h"
 #include "tests/client/ClientTest.h"
 
 /// From home to a battle, with the whole client against the local servers.
@@ -25,6 +27,16 @@ struct RaidSelectStateTest : ClientTest {
     static void Tap(std::string_view place) {
         ASSERT_TRUE(WaitFor(place)) << place << ": " << Player::Sees();
         Robot::Tap(place);
+    }
+    /// No vigour, and so many gems.
+    void Exhaust(int gems) {
+        ChangeOnServer(Account().Id, [gems](UserAccount& account) {
+            account.Energies.Edit().UserEnergies["vigour"].EnergyAmount = 0;
+            account.Energies.Edit().UserEnergies["vigour"].LastRefreshTime = UnixTimeUtility::Now();
+            account.Currencies.Edit().Items["gems"] = gems;
+        });
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
     }
     static bool BattleBegins() {
         return WaitUntil([] { return Battle().Active(); });
@@ -64,4 +76,40 @@ TEST_F(RaidSelectStateTest, WithoutAScreenTheBestGoAtOnce) {
     ASSERT_TRUE(BattleBegins()) << Player::Sees();
     EXPECT_EQ(Battle().BattleParameters->PlayerComp.at(0).size(), 3u);
     EXPECT_FALSE(Accounts().LastUsedComp(Bridge()));
+}
+
+TEST_F(RaidSelectStateTest, ARefillIsOfferedAndLeadsOnToTheBattle) {
+    Exhaust(40);
+    Enter();
+    Tap("_autoslotBtn");
+    Tap("_goBtn");
+    Tap("ConfirmGemSpendPanel/_confirmButton");
+    ASSERT_TRUE(BattleBegins()) << Player::Sees();
+    EXPECT_EQ(Account().Currencies->Items.Get("gems"), 0);
+}
+
+TEST_F(RaidSelectStateTest, WhoCannotPayIsTold) {
+    Exhaust(39);
+    Enter();
+    Tap("_autoslotBtn");
+    EnergyData& vigour = *Bridge()->_cost._energy;
+    vigour._paidRefreshAllowed = false;
+    Tap("_goBtn");
+    EXPECT_EQ(WaitForBox(), "Not Enough | You can't afford to start this combat.");
+    Tap("_okButton");
+    vigour._paidRefreshAllowed = true;
+    Tap("_goBtn");
+    EXPECT_TRUE(Robot::Find("BuyCurrencyPanel") || Robot::Find("ItemDeepLinkPopUpPanel")) << Player::Sees();
+}
+
+TEST_F(RaidSelectStateTest, ARefusedRefillIsNotRepeated) {
+    Exhaust(40);
+    Bridge()->_skipPreCombatPanel = true;
+    Accounts().UserPrefs()->ConfirmOnGemSpend = false;
+    Servers.Set({.What = Fault::Refused, .Path = "/api/store/addenergy", .Status = 400});
+    Enter();
+    EXPECT_TRUE(WaitForBox().starts_with("Purchase Error"));
+    Tap("_okButton");
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+    LoggedErrors().clear();
 }
