@@ -57,8 +57,10 @@ void SortingCharChicletUtil::SortRoster(SortMethod sortMethod, std::vector<Ref<C
         const Shared<Character> character = button->CurrentCharacter();
         return character ? std::optional(RankOf(sortMethod, character.get())) : std::nullopt;
     });
+    const bool inPlace = std::ranges::is_sorted(chrSlotButtons, {}, [](auto& button) { return button->Owner().SiblingIndex(); });
     for (const Ref<CharacterSlotButton>& button : chrSlotButtons) {
-        button->MoveToLast();
+        if (!inPlace)  // a card that moves is laid out anew
+            button->MoveToLast();
         button->ShowFaction(sortMethod == SortMethod::Faction);
     }
 }
