@@ -1,5 +1,7 @@
 #include "ui/Screens.h"
 #include "engine/base/Log.h"
+#include "meta/achievements/AchievementPanel.h"
+#include "meta/achievements/MainQuestAchievementPanel.h"
 #include "meta/campaign/CampaignPanelCombo.h"
 #include "modes/FarmPanel.h"
 #include "store/BuyCurrencyPanel.h"
@@ -36,7 +38,9 @@ Way<const std::string&> ManageCharacter{"ManageCharactersPanel"};
 Way<> Inventory{"InventoryPanel"};
 Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel"};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
-Way<AchievementCategory> Achievements{"AchievementPanel"};
+Way<AchievementCategory> Achievements{"AchievementPanel",
+                                      [](auto category) { Start(Opened<AchievementPanel>()->Init(category)); }};
+Way<> MainQuest{"MainQuestAchievementPanel", Opened<MainQuestAchievementPanel>};
 Way<> TavernBook{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};
 Way<> Events{"EventsPanel"};
@@ -49,9 +53,9 @@ Way<> Settings{"SettingsPanel"};
 Way<> AllianceSearch{"AllianceSearchPanel"};
 
 Way<> Store{"RotatingStorePanel"};
+Way<const IStoreData*> StoreTab{"RotatingStorePanel"};
 Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
 Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
-Way<const RotatingStoreData*> StoreTab{"RotatingStorePanel"};
 Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Opened<BuyCurrencyPanel>()->Init(currency); }};
 Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Opened<BuyEnergyPanel>()->Init(energy); }};
 

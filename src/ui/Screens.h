@@ -12,9 +12,9 @@ struct CampaignData;
 struct CurrencyData;
 struct DeepLinkReward;
 struct EnergyData;
+struct IStoreData;
 struct LootData;
 struct Mod;
-struct RotatingStoreData;
 struct ScheduledEventData;
 struct StoreEntryData;
 
@@ -52,15 +52,18 @@ extern Way<std::shared_ptr<const Mod>> ModDetails;
 /// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
 extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;
 extern Way<AchievementCategory> Achievements;
+/// Its next step alone.
+extern Way<> MainQuest;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, AllianceSearch;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 
 extern Way<> Store;
+extern Way<const IStoreData*> StoreTab;
 /// The store, at the bundles that sell this currency.
 extern Way<const CurrencyData*> StoreBundles;
+/// The special offers, at this one if there is any.
 extern Way<const StoreEntryData*> StoreEntry;
-extern Way<const RotatingStoreData*> StoreTab;
 extern Way<CurrencyData*> BuyCurrency;
 extern Way<EnergyData*> BuyEnergy;
 

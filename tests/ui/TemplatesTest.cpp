@@ -12,9 +12,6 @@ struct TemplatesTest : ScreenTest {
     }
 };
 
-/// Components that templates already use and nobody has written yet.
-static const std::set<std::string> UNBUILT{"AchievementItem", "AchievementPanel"};
-
 /// What is worn is tried on somebody.
 static const Pattern& Worn(const std::string& name) {
     Templates::Add("Wearer.xml", "<Node rig=\"humanoid\"><" + name + "/></Node>");
@@ -23,8 +20,6 @@ static const Pattern& Worn(const std::string& name) {
 }
 
 TEST_F(TemplatesTest, EveryIdFillsAFieldAndNoFieldStaysEmpty) {
-    for (const std::string& name : UNBUILT)
-        EXPECT_FALSE(Class::Find(name)) << name << " is built: take it out of the list";
     for (const std::string& name : Templates::Names())
         try {
             try {
@@ -35,9 +30,6 @@ TEST_F(TemplatesTest, EveryIdFillsAFieldAndNoFieldStaysEmpty) {
                 Worn(name);
             }
         } catch (const TemplateError& error) {
-            std::string_view message = error.what(), NOBODY = "there is no component ";
-            size_t at = message.find(NOBODY);
-            if (at == std::string_view::npos || !UNBUILT.count(std::string(message.substr(at + NOBODY.size()))))
-                ADD_FAILURE() << message;
+            ADD_FAILURE() << error.what();
         }
 }

@@ -26,6 +26,7 @@
 #include "model/globals/GlobalsData.h"
 #include "realtime/SessionManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/toasts/ToastPanel.h"
 #include "ui/UIManager.h"
 
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40;
@@ -106,7 +107,7 @@ Task<Scene*> HomeState::LoadScene() {
     }
 }
 
-/// The scene's other views and the toasts are set up here too, once they are built.
+/// The scene's other views are set up here too, once they are built.
 void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
@@ -152,6 +153,7 @@ void HomeState::ChangeToGuildHallState() {
         return;
     World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
     HomeStateSceneScript->EnableScript();
+    _uiManager->Open<ToastPanel>();
     _uiManager->Open<HomePanel>();
     if (_accountManager->IsFeatureUnlocked(_staticDataManager->Get<FeatureUnlockGlobalsData>()->_achievements))
         _uiManager->Open<HomePanel_MQBubble>();

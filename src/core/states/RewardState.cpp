@@ -7,6 +7,7 @@
 #include "core/states/BattleBridgeState.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
+#include "meta/achievements/AchievementPanel.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/campaign/CampaignUtility.h"
@@ -152,7 +153,8 @@ void RewardState::GoToAccountLevelUp() {
 }
 
 void RewardState::GoToMQChapterSwap() {
-    // Not built yet: an AchievementPanel that is open plays PlayChapterSwapMQ.
+    if (auto* quests = _uiManager->Get<AchievementPanel>(); quests && quests->State() == PanelState::Open)
+        quests->PlayChapterSwapMQ();
     NextState();
 }
 

@@ -70,7 +70,7 @@ std::string ReadFieldText(const Type& type, void* value, std::string_view text) 
                 return wrong;
         return {};
     case Kind::Map: {
-        bool byNumber = type.key->kind == Kind::Int;
+        bool byNumber = type.key->kind == Kind::Int || type.key->kind == Kind::Enum;
         if (!byNumber && type.key->kind != Kind::String)
             return "only maps from numbers and words can be written in a template";
         type.clear(value);

@@ -5,19 +5,12 @@
 #include "model/achievements/AchievementData.h"
 #include "model/achievements/AchievementUtility.h"
 #include "model/achievements/MainQuestGlobalsData.h"
-#include "model/costs/CurrencyData.h"
 #include "model/loot/LootUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIUtility.h"
 
-FIELDS(HomePanel_MQBubble, _chapterNumberText, _progressSliderNumber, _progressSlider, _chapterBoss, _goButton, _claimButton)
-
-static bool GivesPremiumCurrency(const AchievementData& achievement, const UserAccount& account) {
-    return std::ranges::any_of(LootUtility::OpenLootBox(achievement._loot, account), [](const LootData& loot) {
-        auto* currency = loot._lootType == LootType::Currency ? dynamic_cast<const CurrencyData*>(loot._data.Data()) : nullptr;
-        return currency && currency->_usePremiumItemFrame;
-    });
-}
+FIELDS(HomePanel_MQBubble, _chapterNumberText, _progressSliderNumber, _progressSlider, _chapterBoss, _goButton, _claimButton,
+       _nextQuestButton)
 
 void HomePanel_MQBubble::Init() {
     Panel::Init();
@@ -25,6 +18,7 @@ void HomePanel_MQBubble::Init() {
     _accountManager->OnUserAccountUpdated.AddListener(this, &HomePanel_MQBubble::Initialize);
     _goButton->OnClick.AddListener(this, &HomePanel_MQBubble::OnGoButton);
     _claimButton->OnClick.AddListener(this, &HomePanel_MQBubble::OnGoButton);
+    _nextQuestButton->OnClick.AddListener([] { Screens::MainQuest(); });
     OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // goes with the home screen, at once
 }
 
@@ -54,7 +48,7 @@ void HomePanel_MQBubble::UpdateVisuals() {
         claimed += state == AchievementState::Claimed;
         if (state == AchievementState::ReadyToCollect) {
             ready = true;
-            premium = premium || GivesPremiumCurrency(*achievement, account);
+            premium = premium || LootUtility::HasPremiumCurrency(LootUtility::OpenLootBox(achievement->_loot, account));
         }
     }
 
@@ -63,8 +57,8 @@ void HomePanel_MQBubble::UpdateVisuals() {
     _progressSliderNumber->SetText(Format("{0:N0}%", RoundToInt(float(claimed) / total * 100)));
     _progressSlider->SetRange(0, total);
     _progressSlider->SetValue(float(claimed));
-    _claimButton->SetActive(ready && Screens::Achievements.IsBuilt());
-    _goButton->SetActive(!ready && Screens::Achievements.IsBuilt());
+    _claimButton->SetActive(ready);
+    _goButton->SetActive(!ready);
     _chapterBoss->SetSprite(_questLineData->_questLineIcon);
     _animator->Play("intro");
     _animator->SetBool("scroll", premium);

@@ -21,7 +21,7 @@ private:
     Ref<Text> _chapterNumberText, _progressSliderNumber;
     Ref<Slider> _progressSlider;
     Ref<Image> _chapterBoss;
-    Ref<Button> _goButton, _claimButton;
+    Ref<Button> _goButton, _claimButton, _nextQuestButton;
     const QuestLineData* _questLineData = nullptr;
     int _currentChapter = 0;  // from 1
 };

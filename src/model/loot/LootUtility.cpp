@@ -11,6 +11,7 @@
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
 #include "model/characters/EquipmentGlobalsData.h"
+#include "model/costs/CurrencyData.h"
 #include "model/data/ListUtility.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventData.h"
@@ -491,4 +492,11 @@ std::vector<BattleData*> LootUtility::FindValidLocations(const UserAccount& acco
     for (ChallengeData* challenge : AllRecords<ChallengeData>(staticDataManager))
         ask(challenge->_battles);
     return locations;
+}
+
+bool LootUtility::HasPremiumCurrency(const std::vector<LootData>& loot) {
+    return std::ranges::any_of(loot, [](const LootData& one) {
+        auto* currency = one._lootType == LootType::Currency ? dynamic_cast<const CurrencyData*>(one._data.Data()) : nullptr;
+        return currency && currency->_usePremiumItemFrame;
+    });
 }

@@ -36,6 +36,8 @@ struct LootUtility {
     static LootData* FindMatchingGuarenteedGear(std::vector<LootData>& possibleLoot, int matchMinTier, int matchMaxTier);
     /// By the record alone, whatever the kind.
     static LootData* FindMatchingLootData(std::vector<LootData>& possibleLoot, const LootData* data);
+    /// Whether some of it is a currency that gets the premium frame.
+    static bool HasPremiumCurrency(const std::vector<LootData>& loot);
     /// One entry for each item.
     static std::vector<LootData> AggregateLoot(const std::vector<LootData>& loot);
     static const LootRarityData* GetLootRarityData(const LootBoxData* lootBox, const StaticDataManager& staticData);

@@ -97,7 +97,7 @@ TEST_F(BossStatusPanelTest, TheDefeatedBossLeadsToTheMainQuest) {
     for (auto [battle, boss] : {std::pair("hollow-throne", "HollowKing"), std::pair("mother-mires-kitchen", "MotherMire")}) {
         Ui().Open<BossDefeatedPanel>()->Init(Get<BattleData>(battle));
         Robot::Run(1.5f);
-        EXPECT_EQ(Robot::At<Image>("_defeatedBoss").PicturePath(), Format("pictures/portraits/{0}-half", boss));
+        EXPECT_EQ(Robot::At<Image>("_defeatedBoss").PicturePath(), Format("pictures/portraits/{0}-beaten", boss));
         Robot::Tap("BossDefeatedPanel/_mainQuest");
         Robot::Run(1);
     }

@@ -600,8 +600,9 @@ TEST_F(CanvasTest, GlitterBurstsAfterItsDelayAndThenRests) {
     Open(R"(<Box class="Sheet"><Glitter icon="castle" size="40" _count="5" _delay="0.5" _life="1"/></Box>)");
     EXPECT_TRUE(Quads().empty());
     Robot::Run(1);
-    ASSERT_EQ(Quads().size(), 10u);  // each with its shadow
-    EXPECT_GT(glm::distance(Quads()[1].Center, Quads()[3].Center), 60);
+    const auto sparks = Quads();
+    ASSERT_EQ(sparks.size(), 10u);  // each with its shadow
+    EXPECT_GT(glm::distance(sparks[1].Center, sparks[3].Center), 60);
     Robot::Run(1);
     EXPECT_TRUE(Quads().empty());
     Robot::Run(0.1f);

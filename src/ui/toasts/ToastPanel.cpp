@@ -1,0 +1,189 @@
+#include "ui/toasts/ToastPanel.h"
+#include "account/PlayerAccount.h"
+#include "assets/CanvasUtility.h"
+#include "engine/base/DateText.h"
+#include "engine/base/MemberName.h"
+#include "meta/achievements/AchievementProgress.h"
+#include "model/account/AchievementInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserEventInfo.h"
+#include "model/achievements/AchievementUtility.h"
+#include "model/data/Records.h"
+#include "model/events/ScheduledEventUtility.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/units/UnitData.h"
+#include "ui/toasts/ToastAchievement.h"
+#include "ui/UIManager.h"
+
+FIELDS(ToastPanel, _toastAchievementReadyToCollect, _toastAchievementProgress, _genericMessageToast,
+       _processToastQueueCheckDelaySeconds)
+
+static int Sum(const std::vector<int>& progress) {
+    int sum = 0;
+    for (int ofGoal : progress)
+        AddSaturating(sum, ofGoal);
+    return sum;
+}
+
+static bool Holds(const AchievementDataList& achievements, const AchievementData& achievement) {
+    return std::ranges::count(achievements.list, achievement._guid, &AchievementDataReference::_guid) > 0;
+}
+
+static std::string NameOf(const AchievementData& achievement) {
+    if (achievement._category == AchievementCategory::MainQuest)
+        return achievement._description;
+    if (achievement._category == AchievementCategory::Recruit)
+        for (const UnitData* unit : AllRecords<UnitData>())
+            if (Holds(unit->_heartAchievements, achievement))
+                return unit->_name + " - " + achievement._title;
+    return achievement._title;
+}
+
+static std::string CategoryOf(const AchievementData& achievement) {
+    std::string ofEvent = "Event";
+    switch (achievement._category) {
+    case AchievementCategory::Recruit: return "Loyalty Heart";
+    case AchievementCategory::MainQuest: return "Main Quest";
+    case AchievementCategory::DailyEvent:
+    case AchievementCategory::Event:
+        for (const auto& running : PlayerAccount().EventInfo->ActiveEvents)
+            if (auto* event = Records().Get<ScheduledEventData>(running->EventId, true);
+                event && Holds(event->_achievements, achievement))
+                ofEvent = "Event - " + event->_name;
+        return ofEvent;
+    default: return MemberName(achievement._category);
+    }
+}
+
+void ToastPanel::Init() {
+    Panel::Init();
+    _accountManager->OnAchievementProgressUpdated.AddListener(this, &ToastPanel::OnAchievementProgressUpated);
+    _accountManager->OnAchievementStateChanged.AddListener(this, &ToastPanel::OnAchievementStateChanged);
+}
+
+void ToastPanel::OnOpen() {
+    Panel::OnOpen();
+    CheckQueueSoon();
+}
+
+void ToastPanel::ShowGenericToast(std::string message) {
+    ServiceLocator::Get<UIManager>()->Open<ToastPanel>()->QueueGenericToast(std::move(message));
+}
+
+void ToastPanel::QueueGenericToast(std::string message) { Queue({.Type = ToastType::Chat, .Message = std::move(message)}); }
+
+void ToastPanel::DebugTest() { ShowGenericToast("The time is now " + LocalDateText(Clock::Now(), "MM/dd/yyyy HH:mm:ss")); }
+
+/// Nothing for an achievement of which the player isn't told.
+std::optional<ToastPanel::ToastQueueItem> ToastPanel::ItemFor(ToastType type, const Achievement& current) const {
+    const UserAccount& account = PlayerAccount();
+    const auto* data = Records().Get<AchievementData>(current.AchievementId, true);
+    if (!data || data->_toastType == AchievmentToastDisplayType::DontShow ||
+        !AchievementUtility::ShouldDisplayAchievement(data, account))
+        return {};
+    if (const ScheduledEventData* event = AchievementUtility::GetEventForAchievement(data);
+        event && !ScheduledEventUtility::IsEventAchievementUnlocked(account, event, data))
+        return {};
+    const bool isMainQuest = data->_category == AchievementCategory::MainQuest;
+    if (!_accountManager->IsFeatureUnlocked(Records().Get<FeatureUnlockGlobalsData>()->_achievements) ||
+        (isMainQuest && !AchievementUtility::IsInActiveMainQuestLine(account, data)))
+        return {};
+    return ToastQueueItem{type, data, Sum(current.Progress),
+                          isMainQuest ? AchievementUtility::GetActiveMainQuestLine(account) : nullptr};
+}
+
+void ToastPanel::OnAchievementProgressUpated(const std::vector<int>& oldProgress, const Achievement& current) {
+    const std::optional<ToastQueueItem> item = ItemFor(ToastType::AchievementProgress, current);
+    if (!item)
+        return;
+    for (ToastQueueItem& waiting : _toastQueue)
+        if (waiting.Type == item->Type && waiting.AchievementData == item->AchievementData) {
+            waiting.Progress = item->Progress;
+            return;
+        }
+    auto isPassed = [&](int threshold) { return Sum(oldProgress) < threshold && threshold <= item->Progress; };
+    if (item->AchievementData->_toastType != AchievmentToastDisplayType::ShowOnCompleteAndSpecifiedProgress ||
+        std::ranges::any_of(item->AchievementData->_toastAtProgressThresholds, isPassed))
+        Queue(*item);
+}
+
+void ToastPanel::OnAchievementStateChanged(AchievementState, const Achievement& current) {
+    if (current.State != AchievementState::ReadyToCollect)
+        return;
+    if (const auto item = ItemFor(ToastType::AchievementReadyToCollect, current))
+        Queue(*item);
+}
+
+void ToastPanel::Queue(ToastQueueItem item) {
+    _toastQueue.push_back(std::move(item));
+    CheckQueueSoon();
+}
+
+void ToastPanel::CheckQueueSoon() {
+    if (!_checkQueueTime)
+        _checkQueueTime = Time::Now();
+}
+
+void ToastPanel::OnFrame() {
+    if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
+        _checkQueueTime = ProcessQueue() ? std::optional(Time::Now() + _processToastQueueCheckDelaySeconds) : std::nullopt;
+}
+
+/// Nothing while toasts of another kind are on the screen, or too many of this one.
+template <class Toast> Toast* ToastPanel::TakeToast(const TemplateOf<Toast>& pattern) {
+    auto isOfKind = [](const Ref<ToastBasic>& toast) { return &toast->ClassOf() == &Toast::_classTable; };
+    if (!_activeToasts.empty() &&
+        (!isOfKind(_activeToasts.front()) || std::ssize(_activeToasts) >= _activeToasts.front()->MaxCount()))
+        return nullptr;
+    auto free = std::ranges::find_if(_inactiveToasts, isOfKind);
+    const Ref<ToastBasic> toast = free == _inactiveToasts.end() ? Ref<ToastBasic>(pattern.Instantiate(&Owner())) : *free;
+    std::erase(_inactiveToasts, toast);
+    toast->SetActive(true);
+    CanvasUtility::LetTouchesThrough(toast->Owner());
+    toast->OnPlayComplete.AddListener(this, &ToastPanel::OnToastComplete);
+    _activeToasts.insert(_activeToasts.begin(), toast);
+    return static_cast<Toast*>(toast.Get());
+}
+
+/// Whether a toast came of it.
+bool ToastPanel::ProcessQueue() {
+    if (_toastQueue.empty() || State() != PanelState::Open || !ToastsEnabled)
+        return false;
+    const auto next = std::ranges::min_element(_toastQueue, {}, [](const ToastQueueItem& item) {
+        const int priority = item.AchievementData ? AchievementUtility::GetAchievementDataToastPriority(item.AchievementData) : 0;
+        const float share = item.Type == ToastType::AchievementProgress ? AchievementProgress(*item.AchievementData).Share() : 0;
+        return std::tuple(item.Type, priority, -share);
+    });
+    if (!Show(*next))
+        return false;
+    _toastQueue.erase(next);
+    for (int index = 0; const Ref<ToastBasic>& toast : _activeToasts)
+        toast->AnimateUp(index++);
+    return true;
+}
+
+bool ToastPanel::Show(const ToastQueueItem& item) {
+    if (item.Type == ToastType::Chat) {
+        ToastBasic* toast = TakeToast(_genericMessageToast);
+        if (toast)
+            toast->Setup(item.Message);
+        return toast;
+    }
+    const AchievementData& data = *item.AchievementData;
+    ToastAchievement* shown = nullptr;
+    if (item.Type == ToastType::AchievementReadyToCollect) {
+        if (auto* toast = TakeToast(_toastAchievementReadyToCollect); (shown = toast))
+            toast->Setup(NameOf(data), CategoryOf(data));
+    } else if (auto* toast = TakeToast(_toastAchievementProgress); (shown = toast))
+        toast->Setup(NameOf(data), CategoryOf(data), item.Progress, AchievementProgress(data).Target);
+    if (shown)
+        shown->SetAchievementType(data._category, item.MainQuest);
+    return shown;
+}
+
+void ToastPanel::OnToastComplete(ToastBasic* toast) {
+    std::erase(_activeToasts, Ref(toast));
+    _inactiveToasts.emplace_back(toast);
+    toast->SetActive(false);
+    CheckQueueSoon();
+}
