@@ -1,6 +1,7 @@
 #include "battle_hud/overlays/DamageFlyOffPanel.h"
 #include "combat/units/UnitManager.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/device/Device.h"
 #include "engine/render/Gl.h"
 #include "engine/render/World.h"
 #include "model/battle/BattleData.h"
@@ -9,6 +10,7 @@
 #include "ui/UIManager.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
+#include <epoxy/gl.h>
 
 static constexpr int WIDTH = 1920, HEIGHT = 1080;
 static constexpr float FRAME = 1.f / 60;
@@ -70,3 +72,37 @@ static void BattleFrame(benchmark::State& state) {
         counter.flags = benchmark::Counter::kAvgIterations;
 }
 BENCHMARK(BattleFrame)->Arg(45)->Iterations(1200)->Unit(benchmark::kMicrosecond);
+
+/// Every fifth frame of a story battle, with the driver: milliseconds of all threads. An effect that hitches shows in the worst.
+static void BattleDrawn(benchmark::State& state, const char* battle) {
+    const int width = 1344, height = 756;
+    if (!Gl::Start())
+        return state.SkipWithError("no graphics");
+    Fight fight;
+    Device::SetScreen({.Width = width, .Height = height});
+    World::SetQualityLevel(1);
+    Fight::Watch(width, height);
+    fight.Begin(Fight::Parameters(fight.Get<BattleData>(battle), 1));
+    GlTarget window(width, height, 1);
+    auto draw = [&] {
+        const std::clock_t start = std::clock();
+        window.Bind();
+        World::DrawOnScreen();
+        Canvas::Screen().Draw();
+        glFinish();
+        return 1e3 * double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    draw();  // behind the loading screen
+    std::vector<double> frames;
+    for (auto _ : state)
+        for (int frame = 1; !fight.IsOver(); frame++, fight.Step())
+            if (frame % 5 == 0)
+                frames.push_back(draw());
+    std::ranges::sort(frames);
+    state.counters["median"] = frames[frames.size() / 2];
+    state.counters["busy"] = frames[frames.size() * 95 / 100];
+    state.counters["worst"] = frames.back();
+    Device::Reset();
+}
+BENCHMARK_CAPTURE(BattleDrawn, Fens, "mother-mires-kitchen")->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(BattleDrawn, Crypt, "hollow-throne")->Iterations(1)->Unit(benchmark::kSecond);

@@ -6,6 +6,7 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"
+#include "engine/base/Random.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
@@ -14,9 +15,17 @@
 FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies,
        _audioMixerSFX_UI)
 
+static constexpr std::string_view EFFECT_SOUNDS = "sounds/battle";
+static constexpr double SHORTEST_REPEAT = 0.07;  // seconds
+static constexpr float PITCH_SPREAD = 0.05f;
+
 void AudioManager::OnStarted() { Audio::OnDeviceChanged.AddListener(this, &AudioManager::OnAudioChanged); }
 
-void AudioManager::OnDestroyed() { _music.Release(); }
+void AudioManager::OnDestroyed() {
+    _music.Release();
+    for (Operation& sound : _effectSounds)
+        sound.Release();
+}
 
 Task<> AudioManager::LoadAudio() {
     try {
@@ -161,6 +170,36 @@ void AudioManager::PlayUIFrom(Object& owner, const AssetReference& asset) {
     AudioSource& source = SourceOf(owner, asset);
     RouteToUI(source);
     source.Play();
+}
+
+Task<> AudioManager::LoadEffectSounds() {
+    if (!_loaded || !_effectSounds.empty())
+        co_return;
+    for (const std::string& path : Content::Paths(EFFECT_SOUNDS, ".ogg"))
+        _effectSounds.push_back(Content::Load({path}));
+    try {
+        co_await All(_effectSounds);
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+}
+
+bool AudioManager::PlayEffect(const AssetReference& asset, bool ofEnemy) {
+    const auto clip = _loaded ? Content::Loaded<AudioClip>(asset) : nullptr;
+    const double now = Time::Unscaled();
+    auto hasJustBegun = [&](const EffectVoice& voice) {
+        return voice.Player.Clip() == clip && now - voice.Began < SHORTEST_REPEAT;
+    };
+    if (!clip || std::ranges::any_of(_effectVoices, hasJustBegun))
+        return false;
+    EffectVoice& voice = *std::ranges::min_element(
+        _effectVoices, {}, [](const EffectVoice& used) { return std::pair(used.Player.IsPlaying(), used.Began); });
+    voice.Began = now;
+    voice.Player.SetClip(clip);
+    voice.Player.SetGroup(ofEnemy ? _mixerGroup_SFXEnemies : _mixerGroup_SFXCharacters);
+    voice.Player.SetPitch(1 + PITCH_SPREAD * float(2 * Random::Cosmetic().NextDouble() - 1));
+    voice.Player.Play();
+    return true;
 }
 
 /// They stay loaded: there are few, and the next press must sound at once.

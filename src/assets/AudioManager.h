@@ -38,6 +38,11 @@ public:
     /// From a source of that object's own, so that no click cuts it off. It ends when the object is switched off.
     void PlayUIFrom(Object& owner, const AssetReference& asset);
 
+    /// The sounds of a fight; they stay loaded. Without sound nothing happens.
+    Task<> LoadEffectSounds();
+    /// One of those, a little higher or lower each time. A blow that strikes many sounds once. False when it stays silent.
+    bool PlayEffect(const AssetReference& asset, bool ofEnemy);
+
     const std::shared_ptr<AudioGroup>& MixerGroup_Music() const { return _mixerGroup_Music; }
     const std::shared_ptr<AudioGroup>& MixerGroup_SFXCharacters() const { return _mixerGroup_SFXCharacters; }
     const std::shared_ptr<AudioGroup>& MixerGroup_SFXEnemies() const { return _mixerGroup_SFXEnemies; }
@@ -59,7 +64,14 @@ private:
     Task<> LoadUISound(AssetReference sound);
     void PlayUIClip(const std::shared_ptr<AudioClip>& clip);
 
+    struct EffectVoice {
+        AudioPlayer Player;
+        double Began = -1;
+    };
+
     AudioPlayer _musicSource, _uiSource;
+    std::array<EffectVoice, 12> _effectVoices;
+    std::vector<Operation> _effectSounds;
     std::shared_ptr<AudioGroup> _mixerGroup_Music, _mixerGroup_SFXCharacters, _mixerGroup_SFXEnemies, _mixerGroup_SFXUI;
     bool _loaded = false;
     MusicLoad _music;  // holds the clip that plays

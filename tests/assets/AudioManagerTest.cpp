@@ -135,6 +135,27 @@ TEST_F(AudioManagerTest, InterfaceSounds) {
     ServiceLocator::SoftReset();
 }
 
+TEST_F(AudioManagerTest, ABlowOnManySoundsOnceAndInItsSidesGroup) {
+    const AssetReference cut{"sounds/battle/cut"}, thump{"sounds/battle/thump"};
+    Load();
+    EXPECT_FALSE(Manager->PlayEffect(cut, false)) << "a fight loads nothing";
+    Task<> loading = Manager->LoadEffectSounds();
+    ASSERT_TRUE(RunFramesUntil([&] { return loading.IsDone(); }));
+    auto isHeard = [] {
+        std::vector<float> samples(2 * 2400);
+        Audio::Mix(samples.data(), 2400);
+        return std::ranges::max(samples) > 0.005f;
+    };
+    Manager->MixerGroup_SFXEnemies()->Mixer().SetVolume("SFXVol_Enemies", -80);
+    EXPECT_TRUE(Manager->PlayEffect(thump, true));
+    EXPECT_FALSE(isHeard());
+    EXPECT_TRUE(Manager->PlayEffect(cut, false));
+    EXPECT_TRUE(isHeard());
+    EXPECT_FALSE(Manager->PlayEffect(cut, false));
+    Frame::Run(0.1);
+    EXPECT_TRUE(Manager->PlayEffect(cut, false));
+}
+
 TEST_F(AudioManagerTest, SequenceStartsItsSourcesAfterTheirDelays) {
     Object* jingle = Object::Create("jingle");
     jingle->SetActive(false);

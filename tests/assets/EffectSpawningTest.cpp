@@ -12,12 +12,12 @@
 struct EffectSpawningTest : PracticeGround {
     EffectSpawningTest()
         : PracticeGround(R"(
-    {"AbilityData": "show", "_castTime": 1, "_castFx": {"_onCastLoop": {"_fx": "world/effects/TonicMist"}},
+    {"AbilityData": "show", "_castTime": 1, "_castFx": {"_onCastLoop": {"_fx": "world/effects/heroes/TonicMist"}},
       "_abilityStartPayloads": [{"_abilityEffect": {"_effectType": "Projectile", "_projectiles": ["lamp-spark"]}},
         {"_abilityEffect": {"_effectType": "Hazard", "_hazards": ["tonic-mist"]}}]})") {
         Preload(Get<AbilityData>("show"));
         Pools.InitializePoolParent();
-        FX._fx = {"world/effects/TonicMist"};
+        FX._fx = {"world/effects/heroes/TonicMist"};
         Target->Owner().SetLocalScale(Vec3(2));
     }
 
@@ -81,9 +81,9 @@ TEST_F(EffectSpawningTest, IsRefusedWithoutTakingAPlace) {
     EXPECT_FALSE(Spawn(Target));
     EXPECT_EQ(Spawn(Target, false, 2, VFXPriority::High)->GetInChildren<Particles>()->SimulationSpeed, 2);
 
-    FX._fx = {"world/effects/Flask"};
+    FX._fx = {"world/effects/heroes/Flask"};
     EXPECT_FALSE(Spawn(Target));
-    EXPECT_TRUE(TookError("Asset has not been preloaded: world/effects/Flask"));
+    EXPECT_TRUE(TookError("Asset has not been preloaded: world/effects/heroes/Flask"));
 }
 
 TEST_F(EffectSpawningTest, GivesItsPlaceBackHoweverItEnds) {

@@ -6,6 +6,7 @@
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
+#include "tools/fight/AbilityStrips.h"
 #include "tools/fight/Fight.h"
 #include "tools/picture/WebP.h"
 #include <charconv>
@@ -18,8 +19,10 @@
 static constexpr const char* USAGE =
     "fight BATTLE [--seed N] [--heroes id:level,...] [--log] [--size WIDTHxHEIGHT] [--picture SECOND OUT.png]...\n"
     "Plays a battle on auto-play, without screen or server. Without --heroes a squad is taken as the battle recommends it.\n"
-    "--picture draws it with its HUD at that second.\n"
+    "--picture draws it with its HUD at that second; --film FROM TO FOLDER fifteen times a second, as 000.png and on.\n"
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
+    "fight [UNIT] --abilities FOLDER\n"
+    "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
     "Battles:";
 
 struct Options {
@@ -28,7 +31,8 @@ struct Options {
     std::vector<Fight::Hero> Heroes;
     bool ShowsLog = false;
     int Width = 1280, Height = 720;
-    std::map<int, std::string> Pictures;  // by the second
+    std::map<float, std::string> Pictures;  // by the second
+    std::string Abilities;
 };
 
 static int Number(std::string_view text) {
@@ -48,6 +52,14 @@ static std::vector<Fight::Hero> ReadHeroes(const std::string& list) {
     return heroes;
 }
 
+/// Each between two steps, so that no rounding decides which it shows.
+static void AddFilm(Options& options, int from, int to, const std::filesystem::path& folder) {
+    const int RATE = 15;
+    std::filesystem::create_directories(folder);
+    for (int frame = 0; frame < (to - from) * RATE; frame++)
+        options.Pictures[float(from) + float(frame) / RATE + Fight::STEP / 2] = folder / Format("{0:D3}.png", frame);
+}
+
 static Options ReadOptions(const std::vector<std::string>& words) {
     Options options;
     for (size_t i = 0; i < words.size(); i++)
@@ -61,7 +73,11 @@ static Options ReadOptions(const std::vector<std::string>& words) {
                  std::sscanf(words[i + 1].c_str(), "%dx%d", &options.Width, &options.Height) == 2)
             i++;
         else if (words[i] == "--picture" && i + 2 < words.size())
-            options.Pictures[Number(words[i + 1])] = words[i + 2], i += 2;
+            options.Pictures[float(Number(words[i + 1]))] = words[i + 2], i += 2;
+        else if (words[i] == "--film" && i + 3 < words.size())
+            AddFilm(options, Number(words[i + 1]), Number(words[i + 2]), words[i + 3]), i += 3;
+        else if (words[i] == "--abilities" && i + 1 < words.size())
+            options.Abilities = words[++i];
         else if (options.Battle.empty() && !words[i].starts_with('-'))
             options.Battle = words[i];
         else
@@ -80,7 +96,7 @@ static int ShowUsage() {
 
 static void DrawPictures(Fight& fight, const Options& options) {
     for (const auto& [second, path] : options.Pictures) {
-        while (!fight.IsOver() && fight.Encounters->BattleTime() < float(second))
+        while (!fight.IsOver() && fight.Encounters->BattleTime() < second)
             fight.Step();
         if (fight.IsOver())
             return Log::Error(Format("the battle is over before second {0}", second));
@@ -90,8 +106,12 @@ static void DrawPictures(Fight& fight, const Options& options) {
 }
 
 static int Run(const Options& options) {
-    if (!options.Pictures.empty() && !Gl::Start())
+    if ((!options.Pictures.empty() || !options.Abilities.empty()) && !Gl::Start())
         return 1;
+    if (!options.Abilities.empty()) {
+        std::fputs(AbilityStrips(options.Abilities).Draw(options.Battle).c_str(), stdout);
+        return 0;
+    }
     Fight fight;
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
     if (!battle || !Fight::PlaysByItself(*battle))

@@ -10,6 +10,7 @@
 #include "engine/content/Content.h"
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
+#include "Sheet.h"
 #include "WebP.h"
 #include <cstdio>
 
@@ -58,26 +59,14 @@ static void Play(Object& screen, const std::string& name) {
             player->Play();
 }
 
-static const int GAP = 6;  // between the pictures on a sheet
-
-static Picture Blank(int width, int height) {
-    Picture sheet{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
-    for (size_t alpha = 3; alpha < sheet.Pixels.size(); alpha += 4)
-        sheet.Pixels[alpha] = 255;
-    return sheet;
-}
-
-static void Paste(Picture& sheet, const Picture& part, int left, int top) {
-    for (int y = 0; y < part.Height; y++)
-        std::copy_n(part.At(0, y), part.Width * 4, &sheet.Pixels[size_t((top + y) * sheet.Width + left) * 4]);
-}
+using Sheet::GAP;
 
 static Picture Strip(float seconds, int width, int height) {
     const int FRAMES = 5, SMALLER = 3, step = width / SMALLER + GAP;
-    Picture strip = Blank(step * FRAMES - GAP, height / SMALLER);
+    Picture strip = Sheet::Blank(step * FRAMES - GAP, height / SMALLER);
     for (int i = 0; i < FRAMES; i++) {
         Robot::Run(seconds / FRAMES);
-        Paste(strip, Robot::Look(width, height).Smaller(SMALLER), i * step, 0);
+        Sheet::Paste(strip, Robot::Look(width, height).Smaller(SMALLER), i * step, 0);
     }
     return strip;
 }
@@ -88,10 +77,10 @@ static Picture Shapes() {
         Robot::Run(0.1f);
         return Robot::Look(width, height);
     };
-    Picture sheet = Blank(1280 + GAP, 720 + GAP + 360);
-    Paste(sheet, look(1280, 720), GAP / 2, 0);
-    Paste(sheet, look(1600, 720).Smaller(2), 0, 720 + GAP);
-    Paste(sheet, look(960, 720).Smaller(2), 800 + GAP, 720 + GAP);
+    Picture sheet = Sheet::Blank(1280 + GAP, 720 + GAP + 360);
+    Sheet::Paste(sheet, look(1280, 720), GAP / 2, 0);
+    Sheet::Paste(sheet, look(1600, 720).Smaller(2), 0, 720 + GAP);
+    Sheet::Paste(sheet, look(960, 720).Smaller(2), 800 + GAP, 720 + GAP);
     return sheet;
 }
 

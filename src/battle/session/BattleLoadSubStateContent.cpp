@@ -128,7 +128,8 @@ Task<> BattleLoadSubState::LoadMusicAsync(const BattleData* data) {
             track = _expectLoadDungeon ? world->_dungeonMusic : world->_raidMusic;
     if (!AssetReferenceUtility::IsValidKey(track))
         track = ListUtility::TakeRandom(_staticDataManager->Globals()->_genericBattleMusic, Random::Cosmetic());
-    return _audioManager->PlayMusic(track);
+    co_await _audioManager->PlayMusic(track);
+    co_await _audioManager->LoadEffectSounds();
 }
 
 Task<> BattleLoadSubState::PreloadAssets() {

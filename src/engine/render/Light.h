@@ -8,6 +8,7 @@ class Light : public Component {
 public:
     Vec3 _color{1};  // linear, with its power
     float _reach = 4, _halo = 0;
+    float Strength = 1;  // a clip fades it
 
     static const std::vector<Light*>& All();
 

@@ -35,7 +35,7 @@ void Line::Draw(WorldPicture& picture) {
     std::array<EffectVertex, 2> before{EffectVertex{{}, {}, {}}, EffectVertex{{}, {}, {}}};
     for (size_t i = 0; i < points.size(); i++) {
         Vec3 along = points[std::min(i + 1, points.size() - 1)] - points[i ? i - 1 : 0];
-        Vec3 side = Normalized(glm::cross(along, eye - points[i])) * (_width / 2);
+        Vec3 side = Normalized(glm::cross(along, eye - points[i])) * (WidthAt(shares[i]) / 2);
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(shares[i]);
         std::array<EffectVertex, 2> now{EffectVertex{points[i] - side, {-0.5f, 0}, color, _glow},
                                         EffectVertex{points[i] + side, {0.5f, 0}, color, _glow}};

@@ -17,10 +17,13 @@ public:
     void Draw(WorldPicture& picture) override;
 
 protected:
+    /// `share` is 0 at the first point and 1 at the last.
+    virtual float WidthAt(float /*share*/) const { return _width; }
+
     std::vector<Vec3> _points;
 };
 
-/// What a moving object leaves behind for a moment.
+/// What a moving object leaves behind for a moment; it ends in a point.
 class Trail : public Line {
     OBJECT(Trail, Line)
 public:
@@ -29,6 +32,7 @@ public:
     void Clear();
 
 protected:
+    float WidthAt(float share) const override { return _width * std::sqrt(share); }
     void OnEnabled() override;
     void OnLateFrame() override;
 

@@ -1,9 +1,11 @@
 #include "engine/render/Particles.h"
+#include "engine/base/Random.h"
+#include "engine/render/Shapes.h"
 #include "engine/scene/Object.h"
 #include <algorithm>
 
-FIELDS(Particles, _rate, _life, _duration, _speed, _spread, _radius, _gravity, _size, _colors, _glow, SimulationSpeed, _zone,
-       _pull)
+FIELDS(Particles, _rate, _life, _burst, _delay, _duration, _speed, _spread, _radius, _gravity, _drag, _stretch, _spin, _size,
+       _colors, _glow, SimulationSpeed, _zone, _pull)
 
 static constexpr size_t MOST = 2000;
 
@@ -17,7 +19,8 @@ template <class Call> void Particles::ForAll(bool children, Call call) const {
 bool Particles::IsAlive(bool children) const {
     bool alive = false;
     ForAll(children, [&](Particles& p) {
-        alive = alive || (p.ActiveAndEnabled() && (!p._alive.empty() || (!p._isStopped && p._rate > 0)));
+        const bool hasMore = !p._isStopped && (p._rate > 0 || (p._burst > 0 && !p._hasBegun));
+        alive = alive || (p.ActiveAndEnabled() && (!p._alive.empty() || hasMore));
     });
     return alive;
 }
@@ -33,41 +36,58 @@ void Particles::Clear(bool children) {
 void Particles::Restart(bool children) {
     ForAll(children, [](Particles& p) {
         p._alive.clear();
-        p._isStopped = false;
+        p._isStopped = p._hasBegun = false;
         p._time = p._owed = 0;
     });
 }
 
 void Particles::OnEnabled() {
     Renderer::OnEnabled();
-    _random = uint32_t(InstanceId() * 2654435761u) | 1;
     Restart(false);
 }
 
-/// 0 to 1.
-float Particles::Random() {
-    _random ^= _random << 13;
-    _random ^= _random >> 17;
-    _random ^= _random << 5;
-    return float(_random >> 8) / float(1 << 24);
+void Particles::OnCloned(const Component& from) {
+    Renderer::OnCloned(from);
+    _facets = static_cast<const Particles&>(from)._facets;
 }
+
+void Particles::SetForm(const Form& form) {
+    const Vec3 TO_LIGHT = Normalized(Vec3(-0.4f, 0.7f, -0.6f));
+    const bool isFlat = form.Is == Form::Kind::Outline;
+    std::vector<Facet> facets;
+    for (const Triangle& triangle : BuildForm(form, {2, 2, isFlat ? 0.002f : 2}, 0, 2)) {
+        const Vec3 normal = Normalized(glm::cross(triangle[1] - triangle[0], triangle[2] - triangle[0]));
+        auto corner = [&](size_t i) { return Vec2(triangle[i].x, triangle[i].y - 1); };
+        if (normal.z < -0.01f)
+            facets.push_back({{corner(0), corner(1), corner(2)}, isFlat ? 1 : 0.7f + 0.3f * glm::dot(normal, TO_LIGHT)});
+    }
+    _facets = std::make_shared<const std::vector<Facet>>(std::move(facets));
+}
+
+static float Between(float least, float most) { return glm::mix(least, most, float(Random::Cosmetic().NextDouble())); }
 
 void Particles::Emit(int count) {
     const Mat4& world = Owner().World();
     for (int i = 0; i < count && _alive.size() < MOST; i++) {
-        float turn = Random() * 360, out = _radius * std::sqrt(Random()), lean = glm::radians(_spread * Random());
+        float turn = Between(0, 360), out = _radius * std::sqrt(Between(0, 1)), lean = glm::radians(Between(0, _spread));
         Vec3 side(std::cos(glm::radians(turn)), 0, std::sin(glm::radians(turn)));
         Vec3 way = side * std::sin(lean) + Vec3(0, std::cos(lean), 0);
-        _alive.push_back({Vec3(world * Vec4(side * out, 1)), Vec3(world * Vec4(way * _speed * (0.7f + 0.6f * Random()), 0)), 0,
-                          _life * (0.7f + 0.6f * Random())});
+        _alive.push_back({.Position = Vec3(world * Vec4(side * out, 1)),
+                          .Velocity = Vec3(world * Vec4(way * _speed * Between(0.7f, 1.3f), 0)),
+                          .Age = 0,
+                          .Life = _life * Between(0.7f, 1.3f),
+                          .Roll = _spin > 0 ? turn : 0,
+                          .Spin = Between(-_spin, _spin)});
     }
 }
 
 void Particles::Move(float seconds) {
     const bool pulled = _zone && _pull > 0;
     const Vec3 goal = pulled ? _zone->WorldBounds().Center() : Vec3(0);
+    const float kept = std::exp(-_drag * seconds);
     for (Particle& particle : _alive) {
         particle.Age += seconds;
+        particle.Velocity *= kept;
         particle.Velocity.y -= _gravity * seconds;
         if (pulled) {
             Vec3 way = Normalized(goal - particle.Position), aside = particle.Velocity - way * glm::dot(particle.Velocity, way);
@@ -102,15 +122,24 @@ void Particles::OnLateFrame() {
     if (_zone && _zone->ActiveAndEnabled())
         ReportEntries(seconds);
     std::erase_if(_alive, [](const Particle& particle) { return particle.Age >= particle.Life; });
+    if (!_isStopped)
+        EmitWhatIsDue(seconds);
+}
+
+/// Of a frame, only the part counts that lies between the delay and the end.
+void Particles::EmitWhatIsDue(float seconds) {
+    const float from = std::max(0.f, _time - _delay);
     _time += seconds;
-    if (_duration > 0 && _time >= _duration)
-        _isStopped = true;
-    if (_isStopped)
+    const float now = _time - _delay, to = _duration > 0 ? std::min(now, _duration) : now;
+    if (now < 0)
         return;
-    _owed = std::min(_owed + _rate * seconds, float(MOST));
+    if (!std::exchange(_hasBegun, true))
+        Emit(_burst);
+    _owed = std::min(_owed + _rate * std::max(0.f, to - from), float(MOST));
     int count = int(_owed);
     _owed -= float(count);
     Emit(count);
+    _isStopped = _duration > 0 && now >= _duration;
 }
 
 Bounds Particles::WorldBounds() const {
@@ -127,10 +156,25 @@ void Particles::Draw(WorldPicture& picture) {
     for (const Particle& particle : _alive) {
         float share = std::min(particle.Age / particle.Life, 1.f), half = glm::mix(_size.x, _size.y, share) * SizeScale / 2;
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(share);
-        Vec3 x = right * half, y = up * half;
-        picture.AddQuad({EffectVertex{particle.Position - x - y, {-1, -1}, color, _glow},
-                         EffectVertex{particle.Position + x - y, {1, -1}, color, _glow},
-                         EffectVertex{particle.Position + x + y, {1, 1}, color, _glow},
-                         EffectVertex{particle.Position - x + y, {-1, 1}, color, _glow}});
+        const Vec2 streak = Vec2(glm::dot(particle.Velocity, right), glm::dot(particle.Velocity, up)) * _stretch;
+        const float length = glm::length(streak), roll = glm::radians(particle.Roll + particle.Spin * particle.Age);
+        const Vec2 top = length > 0 ? streak / length : Vec2(std::sin(roll), std::cos(roll));
+        Draw(picture, particle.Position, (right * top.y - up * top.x) * half, (right * top.x + up * top.y) * (half + length / 2),
+             color);
+    }
+}
+
+void Particles::Draw(WorldPicture& picture, Vec3 middle, Vec3 x, Vec3 y, const Color& color) const {
+    if (!_facets) {
+        auto corner = [&](Vec2 at) { return EffectVertex(middle + x * at.x + y * at.y, at, color, _glow); };
+        return picture.AddQuad({corner({-1, -1}), corner({1, -1}), corner({1, 1}), corner({-1, 1})});
+    }
+    const float distance = picture.Camera.DistanceOf(middle);
+    for (const Facet& facet : *_facets) {
+        const Color lit{color.r * facet.Light, color.g * facet.Light, color.b * facet.Light, color.a};
+        auto corner = [&](size_t i) {
+            return EffectVertex(middle + x * facet.Corners[i].x + y * facet.Corners[i].y, Vec2(0), lit, _glow);
+        };
+        picture.Quads.push_back({{corner(0), corner(1), corner(2), corner(2)}, nullptr, distance});
     }
 }

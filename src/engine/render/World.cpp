@@ -50,7 +50,7 @@ WorldPicture Look(const Camera& camera, float aspect) {
     for (Renderer* renderer : Renderer::All())
         renderer->Draw(picture);
     for (const Light* light : Light::All())
-        picture.Lights.push_back({light->Owner().Position(), light->_color, light->_reach, light->_halo});
+        picture.Lights.push_back({light->Owner().Position(), light->_color * light->Strength, light->_reach, light->_halo});
     MoveShadows(picture.Around, camera.Owner());
     picture.Around.SkyTurn += SkyRotation;
     picture.ShadowDistance = ShadowDistance;
@@ -201,23 +201,36 @@ static Gradient ReadGradient(const Element& element) {
 }
 
 static bool MakeParticles(Element& element, Object& object, const std::vector<Element*>&) {
-    CheckAttributes(element,
-                    {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "pull", "size", "color", "glow"});
+    CheckAttributes(element, {"rate", "life", "duration", "speed", "spread", "radius", "gravity", "pull", "size", "color", "glow",
+                              "burst", "delay", "drag", "stretch", "form", "spin"});
     PlaceObject(element, object);
     auto* particles = object.Add<Particles>();
     auto read = [&](std::string_view name, float& value) { value = ReadNumber(element, name, value); };
+    particles->_burst = ToInt(ReadNumber(element, "burst", 0));
+    if (element.Find("burst"))
+        particles->_rate = 0;
     read("rate", particles->_rate);
+    read("delay", particles->_delay);
     read("life", particles->_life);
     read("duration", particles->_duration);
     read("speed", particles->_speed);
     read("spread", particles->_spread);
     read("radius", particles->_radius);
     read("gravity", particles->_gravity);
+    read("drag", particles->_drag);
+    read("stretch", particles->_stretch);
+    read("spin", particles->_spin);
     read("pull", particles->_pull);
     read("glow", particles->_glow);
     if (Numbers size = ReadNumbers(element, "size", 1, 2); size.Count)
         particles->_size = {size[0], size[size.Count - 1]};
     particles->_colors = ReadGradient(element);
+    if (std::string_view name = element.Get("form"); !name.empty()) {
+        const Form* form = WorldStyle::Current().FindForm(name);
+        if (!form)
+            element.Fail("there is no form \"" + std::string(name) + "\"");
+        particles->SetForm(*form);
+    }
     return true;
 }
 

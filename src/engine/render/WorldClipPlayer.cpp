@@ -1,5 +1,6 @@
 #include "engine/render/WorldClipPlayer.h"
 #include "engine/base/Time.h"
+#include "engine/render/Light.h"
 #include "engine/render/Renderer.h"
 
 FIELDS(WorldClipPlayer)
@@ -20,4 +21,6 @@ void WorldClipPlayer::Show(const Clip& clip, float seconds) {
     for (Renderer* renderer : Owner().GetAllInChildren<Renderer>(true))
         renderer->Properties.Set(MaterialProperty::_Color,
                                  Vec4(Vec3(renderer->Value(MaterialProperty::_Color)), at(Clip::Alpha)));
+    for (Light* light : Owner().GetAllInChildren<Light>(true))
+        light->Strength = at(Clip::Alpha);
 }

@@ -192,6 +192,7 @@ TEST_F(BattleLoadSubStateTest, TheDailyDungeonGoesOnPhaseAfterPhaseWithTheChosen
     EXPECT_EQ(Units->PlayerUnits()[0]->DataTracker, tracker);
     EXPECT_EQ(CountBuff(*Units->PlayerUnits()[0], Get<BuffData>("lucky-penny")), 1);
     EXPECT_EQ(CountBuff(*Units->PlayerUnits()[1], Get<BuffData>("lucky-penny")), 0);
+    Step();  // the one before may have gone to loading
     EXPECT_GT(Encounters->BattleTime(), 0);
     const int skipped = Records->Globals()->_dailyDungeonMiniBossCadence - 1;
     EXPECT_EQ(Result().LeaderboardScore, skipped);

@@ -34,6 +34,7 @@ struct PlumbobPanelTest : HudTest {
     PlayerPlumbobOverlay& Marker(int squad = 0) const { return *Overlays().GetSquadPlumbob(Heroes(squad).get()); }
     Vec2 MarkerPixel() const { return Canvas::Screen().PixelOf(*PartsOf(Marker(), "_plumbobBig").at(0)); }
     void Give(Unit& unit, std::string_view buff) const {
+        Get<BuffData>(buff)->_ongoingFx = nullptr;  // this battle hasn't loaded it
         ASSERT_TRUE(unit.Buffs->TryAddBuff(
             std::make_shared<Buff>(EffectContext{.Source = &unit, .Caster = &unit, .Target = &unit}, *Get<BuffData>(buff))));
     }

@@ -78,7 +78,8 @@ TEST_F(DashStateTest, TicksComeByDistanceOrByTime) {
 }
 
 TEST_F(DashStateTest, ItsEffectsGiveTheirPlacesBackAlsoWhenTheUnitGoesMidway) {
-    Charge._dashUnitFx = Charge._trailUnitFx = AssetReference{"world/effects/Spark"};
+    Charge._dashUnitFx = {"world/effects/LeapDust"};
+    Charge._trailUnitFx = {"world/effects/LeapTrail"};
     Preload(&Charge);
     auto* pools = ServiceLocator::Get<TemplatePoolManager>();
     if (!pools->IsIntialized())

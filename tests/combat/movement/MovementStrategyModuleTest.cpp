@@ -68,6 +68,7 @@ TEST_F(MovementStrategyModuleTest, ThePlayersUnitsKeepOutOfRedZonesUnlessTheySta
 TEST_F(MovementStrategyModuleTest, ItLeavesAConeByItsSideOrItsFarEndWhicheverIsNearer) {
     Unit *troll = Foe({0, 0, 0}), *near = Friend({1.2f, 0, 0}), *far = Friend({3.3f, 0, 0});
     troll->SetForward({1, 0, 0});
+    Preload(Get<AbilityData>("timber"));
     Step();
     troll->CastingState()->EnterCastingState(std::make_shared<AbilityCommand>(Use("timber", near)));  // 100 degrees, 3.5 m
     ASSERT_TRUE(RunUntil([&] { return ModuleOf(near).InRedzone(near->Position(), false); }, 1));

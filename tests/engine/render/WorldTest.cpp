@@ -198,6 +198,58 @@ TEST_F(WorldTest, ParticlesLiveAndEnd) {
     EXPECT_FALSE(fire->IsAlive()) << "what is switched off would never end";
 }
 
+TEST_F(WorldTest, ParticlesComeInTheirNumberHoweverLongAFrameIs) {
+    const std::pair<const char*, size_t> cases[] = {
+        {"burst='20'", 20}, {"burst='20' delay='0.6'", 20}, {"rate='105' duration='0.1' delay='0.6'", 10}};
+    for (auto& [attributes, count] : cases)
+        for (double step : {1 / 60.0, 0.25}) {
+            SCOPED_TRACE(attributes);
+            Templates::ForgetPatterns();
+            auto* particles = Make(std::string("<Particles life='3' ") + attributes + "/>")->Get<Particles>();
+            auto run = [&](double seconds) {
+                for (int i = 0; i < int(seconds / step + 0.5); i++)
+                    Frame::Run(step);
+            };
+            for (int use = 0; use < 2; use++, particles->Restart()) {
+                EXPECT_TRUE(particles->IsAlive());
+                run(0.5);
+                EXPECT_EQ(particles->Alive().size(), particles->_delay > 0 ? 0 : count);
+                run(0.5);
+                EXPECT_EQ(particles->Alive().size(), count);
+                run(4);
+                EXPECT_FALSE(particles->IsAlive());
+            }
+            particles->Destroy();
+        }
+}
+
+TEST_F(WorldTest, ParticlesAreSlowedStretchedAndShaped) {
+    auto draw = [&](const std::string& attributes) {
+        Templates::ForgetPatterns();
+        auto* particles = Make("<Particles burst='1' life='9' spread='0' size='0.2' " + attributes + "/>")->Get<Particles>();
+        for (int i = 0; i < 30; i++)
+            Frame::Run(1 / 30.0);
+        WorldPicture picture;
+        particles->Draw(picture);
+        const Vec3 first = picture.Quads.at(0).Corners[0].Position;
+        Bounds bounds{first, first};
+        for (const WorldPicture::Quad& quad : picture.Quads)
+            for (const EffectVertex& corner : quad.Corners)
+                bounds.Add({corner.Position, corner.Position});
+        particles->Destroy();
+        return std::tuple(bounds.Center().y, bounds.High - bounds.Low, picture.Quads.size());
+    };
+    const auto [height, size, quads] = draw("speed='10' stretch='0.1'");
+    EXPECT_GT(height, 6);
+    EXPECT_NEAR(size.x, 0.2f, 0.001f);
+    EXPECT_NEAR(size.y, 1.2f, 0.31f);
+    EXPECT_LT(std::get<0>(draw("speed='10' drag='10'")), 1.4f);
+    const auto [rest, star, facets] = draw("speed='0' form='star'");
+    EXPECT_NEAR(rest, 0, 0.001f);
+    EXPECT_NEAR(star.y, 0.2f, 0.001f);
+    EXPECT_GT(facets, quads);
+}
+
 static Picture Shot() {
     GlTarget target(160, 90);
     target.Bind();
