@@ -18,6 +18,12 @@ static constexpr std::string_view BUTTONS[] = {
     "StoryDialogWindow/_continueButton",
     "StoryDialogWindow/_okButton",
     "NameYourselfPanel/_confirmEditUsernameButton",
+    "CombatResultsCharacterOverviewPanel/_closeButtons",
+    "WinLosePanel/_continueButtonGraphic",
+    "RewardPanel/_continueButton",
+    "RewardPanel/_closeButton/Box",
+    "NeedOrGreedPanel/_nextButton",
+    "AccountLevelUpPanel/_closeButton",
 };
 
 void Player::Act() {

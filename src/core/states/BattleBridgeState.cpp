@@ -9,6 +9,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/states/LoginState.h"
+#include "model/characters/Character.h"
 #include "model/globals/GlobalsData.h"
 #include "model/net/BattleRequests.h"
 #include "ui/UIManager.h"
@@ -34,6 +35,14 @@ void BattleBridgeState::LoadFirstTimeBattle() {
     _gameStateManager->ChangeState(this);
 }
 
+/// The last battle may have given one of the player's own a level, or gear.
+static void LookUpAgain(Shared<Character>& character) {
+    if (!character || character->IsNPC)
+        return;
+    if (auto current = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->UnitDataID, true))
+        character = std::move(current);
+}
+
 void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Character>> playerCharacters,
                                    const BattleStartParameters& lastBattleStartParams) {
     _doServerCall = true;
@@ -45,6 +54,10 @@ void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Charac
         .SquadTactics = lastBattleStartParams.SquadTactics,
         .MainTank = lastBattleStartParams.MainTank,
     });
+    std::ranges::for_each(_playerCharacters, LookUpAgain);
+    for (auto& squad : _nextBattleParams->PlayerComp)
+        std::ranges::for_each(squad, LookUpAgain);
+    LookUpAgain(_nextBattleParams->MainTank);
     _gameStateManager->ChangeState(this);
 }
 

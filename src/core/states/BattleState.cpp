@@ -11,6 +11,8 @@
 #include "combat/units/UnitManager.h"
 #include "core/services/AnalyticsManager.h"
 #include "core/services/ServiceLocator.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/RewardState.h"
 #include "engine/device/Device.h"
 #include "model/battle/BattleUtility.h"
 #include "model/time/UnixTimeUtility.h"
@@ -81,9 +83,8 @@ void BattleState::StartNextBattlePhase(std::shared_ptr<BattleStartParameters> ba
     _stateMachine->ChangeState<BattlePhaseTransitionSubState>();
 }
 
-void BattleState::GoToRewards(const std::vector<LeaderboardEntry>&) {
+void BattleState::GoToRewards(const std::vector<LeaderboardEntry>& leaderboardEntries) {
     Device::SetKeepAwake(false);
-    // Not built yet: in place of going back, RewardState is entered with the battle, its result and parameters, the entries and
-    // FirstWinForThisBattle.
-    _stateMachine->GetState<BattleEndSubState>()->GoBack();
+    _gameStateManager->GetState<RewardState>()->EnterState(BattleParameters->BattleData, BattleResult, BattleParameters,
+                                                           leaderboardEntries, FirstWinForThisBattle);
 }

@@ -2,6 +2,9 @@
 #include "account/AccountManager.h"
 #include "assets/AssetManager.h"
 #include "battle_hud/panels/BossDefeatedPanel.h"
+#include "battle_hud/results/WinLosePanel.h"
+#include "battle_hud/rewards/AccountLevelUpPanel.h"
+#include "battle_hud/rewards/NeedOrGreedPanel.h"
 #include "battle_hud/rewards/RewardPanel.h"
 #include "battle_hud/rewards/RewardUtility.h"
 #include "core/states/BattleBridgeState.h"
@@ -97,8 +100,13 @@ template <class T> T* RewardState::Open() {
 }
 
 void RewardState::ShowPostCombat() {
-    // Not built yet: WinLosePanel.
-    ShowRewardsPanel();
+    // Not built yet: the arena's own result panel, which also takes the match, the ranks and the leaderboard's entries.
+    int xpEarned = 0;
+    for (const LootData& loot : RewardsOfType(LootType::CharacterXP))
+        AddSaturating(xpEarned, loot._amount);
+    auto* panel = Open<WinLosePanel>();
+    panel->Init(_battle, _battleResult, _characters, xpEarned);
+    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowRewardsPanel);
 }
 
 void RewardState::ShowRewardsPanel() {
@@ -112,8 +120,12 @@ void RewardState::ShowRewardsPanel() {
 }
 
 void RewardState::GoToNeedOrGreed() {
-    // Not built yet: NeedOrGreedPanel.
-    GoToSkinDuplicates();
+    if (RewardsOfType(LootType::Equipment).empty())
+        return GoToSkinDuplicates();
+    _showedNeedOrGreed = true;
+    auto* panel = Open<NeedOrGreedPanel>();
+    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
+    panel->Init(_rewards, _characters, GetNextStageBattleData(true), GetRepeatBattleData(true));
 }
 
 void RewardState::GoToSkinDuplicates() {
@@ -148,8 +160,12 @@ void RewardState::ShowEvent() {
 }
 
 void RewardState::GoToAccountLevelUp() {
-    // Not built yet: AccountLevelUpPanel.
-    GoToMQChapterSwap();
+    const std::vector<LootData> xpLoot = RewardsOfType(LootType::AccountLevelXP);
+    if (xpLoot.empty())
+        return GoToMQChapterSwap();
+    auto* panel = Open<AccountLevelUpPanel>();
+    panel->Setup(xpLoot);
+    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::GoToMQChapterSwap);
 }
 
 void RewardState::GoToMQChapterSwap() {
@@ -180,6 +196,8 @@ BattleData* RewardState::ChosenBattle() const {
             return _battle;
         return panel->GotoNextBattle() ? GetNextBattleData(_battle) : nullptr;
     };
+    if (_showedNeedOrGreed)
+        return chosenOn(_uiManager->Get<NeedOrGreedPanel>());
     return _showedRewardPanel ? chosenOn(_uiManager->Get<RewardPanel>()) : nullptr;
 }
 

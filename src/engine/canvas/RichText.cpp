@@ -213,6 +213,16 @@ struct TextLayout::Breaker {
         spaceBefore = wordWidth = wordSize = 0;
         word.clear();
     }
+    /// A deeper one also counts in the middle of a line, as a column does.
+    void Indent(float depth) {
+        if (depth > indent)
+            EndWord();
+        if (depth > x) {
+            x = depth;
+            spaceBefore = 0;
+        }
+        indent = depth;
+    }
     void AddPiece(const Font* font, std::string_view piece, const TextMark& mark) {
         if (!font)
             return;
@@ -238,9 +248,7 @@ void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& 
     Breaker breaker{*this, type, width};
     for (const TextStretch& stretch : stretches) {
         const Font* font = FontOf(type, stretch.Mark.Bold);
-        breaker.indent = stretch.Mark.Indent * width;
-        if (breaker.x == 0)
-            breaker.x = breaker.indent;
+        breaker.Indent(stretch.Mark.Indent * width);
         std::string_view text = stretch.Text;
         size_t from = 0;
         bool emoji = false;

@@ -157,6 +157,10 @@ private:
             return Fill(element, id, *type.element, type.emplace(value, nullptr), object);
         if (type.kind == Kind::Pattern)
             return value;
+        if (type.kind == Kind::Record)
+            for (const Field& field : AllFields(*type.record).Fields)
+                if (field.type->kind == Kind::Link)
+                    return Fill(element, id, *field.type, static_cast<char*>(value) + field.offset, object);
         if (type.kind != Kind::Link)
             element.Fail(std::string(id) + " is not a field that an element can fill");
         if (type.target == "Object") {

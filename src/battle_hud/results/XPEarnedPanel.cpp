@@ -1,0 +1,28 @@
+#include "battle_hud/results/XPEarnedPanel.h"
+#include "battle_hud/results/ResultRoster.h"
+
+FIELDS(XPEarnedPanel, _chicletRowTemplate, _chicletPrefab, _rosterContent, _continueButton)
+
+void XPEarnedPanel::Init() {
+    Panel::Init();
+    _continueButton->OnClick.AddListener(this, [this] { Close(true); });
+}
+
+void XPEarnedPanel::Init(const std::vector<Shared<Character>>& characters, int individualXPEarned, int shardsEarned) {
+    const auto chiclets = ResultRoster::MakeChiclets(characters.size(), _chicletRowTemplate, _chicletPrefab, *_rosterContent);
+    for (size_t i = 0; i < chiclets.size(); i++) {
+        chiclets[i]->Init(characters[i], {}, {}, false, 0, true);
+        chiclets[i]->ShowXPEarned(individualXPEarned);
+        chiclets[i]->ShowShardsEarned(shardsEarned);
+    }
+}
+
+void XPEarnedPanel::OnOpen() {
+    Panel::OnOpen();
+    _rosterContent->DestroyChildren();
+}
+
+void XPEarnedPanel::OnClose() {
+    Panel::OnClose();
+    _rosterContent->DestroyChildren();
+}
