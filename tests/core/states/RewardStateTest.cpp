@@ -3,9 +3,18 @@
 #include "characters/cards/CharacterChiclet.h"
 #include "core/states/HomeState.h"
 #include "model/account/AccountProgressInfo.h"
+#include "model/account/ProfilePortraitData.h"
+#include "model/account/ProfileTitleData.h"
+#include "model/account/TrainingXPInfo.h"
+#include "model/account/UserInventory.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
-#include "model/costs/CurrencyData.h"
+#include "model/characters/ModData.h"
+#include "model/characters/ModInventory.h"
+#include "model/characters/Pet.h"
+#include "model/characters/PetData.h"
+#include "model/characters/SkinData.h"
+#include "model/data/Records.h"
 #include "server/Caller.h"
 #include "server/Rewards.h"
 #include "tests/core/states/BattleStateTest.h"
@@ -131,6 +140,55 @@ TEST_F(RewardStateTest, AtHomeALevelIsShownAndTheEndOfOneFlowMayBeginTheNext) {
     EXPECT_TRUE(PlayUntil([&] { return completed == 4; }));
 }
 
+TEST_F(RewardStateTest, TheCardsOfEveryKindSayWhatTheAccountGained) {
+    using enum LootType;
+    GoHome();
+    const std::vector<LootData> gifts = {Loot(Currency, 30, "gold"),
+                                         Loot(Currency, 12, "gold"),
+                                         Loot(CraftItem, 3, "bog-iron"),
+                                         Loot(Equipment, 2, "heavy-head-2"),
+                                         Loot(Character, 4, "odo"),
+                                         Loot(Energy, 500, "vigour"),
+                                         Loot(TrainingXP, 70),
+                                         {Skin, 1, AllRecords<SkinData>().back()},
+                                         {ProfilePortrait, 1, AllRecords<ProfilePortraitData>().back()},
+                                         {ProfileTitle, 1, AllRecords<ProfileTitleData>().back()},
+                                         {Pet, 1, AllRecords<PetData>().back()},
+                                         {Mod, 2, AllRecords<ModData>().back()}};
+    std::map<std::string, int> gained;
+    auto count = [&](int sign) {
+        const UserAccount& has = Account();
+        for (const auto* bag :
+             {&has.Currencies, &has.CraftItems, &has.Equipment, &has.Skins, &has.ProfilePortraits, &has.ProfileTitles})
+            for (const auto& [id, amount] : (*bag)->Items)
+                gained[id] += sign * amount;
+        for (const auto& hero : *has.Characters)
+            gained[hero->UnitDataID] += sign * hero->ShardProgress;
+        for (const auto& pet : *has.Pets)
+            gained[pet->PetDataId] += sign;
+        for (const auto& stone : has.Mods->AllMods)
+            gained[stone->ModDataId] += sign;
+        gained["vigour"] += sign * BattleStateTest::Energy();
+        gained[""] += sign * has.TrainingXPInfo->TrainingXP;
+    };
+    count(-1);
+    Rewards().EnterState(Give(gifts), {}, {}, true);
+    count(1);
+    std::erase_if(gained, [](const auto& entry) { return entry.second == 0; });
+    EXPECT_EQ(gained.size(), gifts.size() - 1);
+    EXPECT_EQ(CardsIn("RewardPanel"), gained);
+}
+
+TEST_F(RewardStateTest, TheFirstWinOverABossOffersNoFurtherBattleAndIsShownAtHome) {
+    GoHome();
+    Bridge()->_showMainQuestOnFirstWin = true;
+    SetOut();
+    ASSERT_TRUE(PlayUntil([] { return KillEnemies(), Robot::Find("RewardPanel"); }));
+    EXPECT_FALSE(Robot::Find("_repeatBattleButton") || Robot::Find("_nextBattleButton"));
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("BossDefeatedPanel"); }));
+    EXPECT_EQ(Where(), "HomeState");
+}
+
 TEST_F(RewardStateTest, TheWinnersDieIsTheHighestAndATapLetsTheDiceLie) {
     GoHome();
     Give({Loot(LootType::AccountLevelXP, 2000)});
@@ -181,15 +239,13 @@ TEST_P(GearRewardTest, WhatIsShownIsWhatHappenedAndThePlayerGetsOut) {
     Servers.Set(GetParam().Mishap);
     Rewards().EnterState(loot, {}, {}, true);
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("NeedOrGreedPanel"); }));
-    if (GetParam().Mishap.What == Fault::Slow) {
-        LetPass(2);
-        EXPECT_FALSE(Robot::At<Button>("NeedOrGreedPanel/_nextButton").Interactable());
-        Servers.Set({});
-    }
 
     bool sawWinner = false;
     int sawGold = 0;
     ASSERT_TRUE(PlayUntil([&] {
+        if (Robot::Find("NeedOrGreedPanel") && Robot::At<Animator>("NeedOrGreedPanel").State().empty() &&
+            Rewards().RewardsInProgress())
+            EXPECT_FALSE(Robot::At<Button>("NeedOrGreedPanel/_nextButton").Interactable());
         sawWinner |= Robot::Find("NeedOrGreedPanel/_equipIcon") != nullptr;
         if (Robot::Find("_soldRewardsTransform"))
             sawGold = CardsIn("_soldRewardsTransform")["gold"];
@@ -213,8 +269,8 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(GearMishap{"AllIsWell", {}, true, true},
                     GearMishap{"SaleRefused", {.What = Fault::Refused, .Path = SELL, .Status = 409}, false, true},
                     GearMishap{"EquipRefused", {.What = Fault::Refused, .Path = EQUIP, .Status = 409}, true, false},
-                    GearMishap{"SaleLate", {.What = Fault::Slow, .Path = SELL, .Seconds = 1000}, true, true},
-                    GearMishap{"EquipLate", {.What = Fault::Slow, .Path = EQUIP, .Seconds = 1000}, true, true},
+                    GearMishap{"SaleLate", {.What = Fault::Slow, .Path = SELL}, true, true},
+                    GearMishap{"EquipLate", {.What = Fault::Slow, .Path = EQUIP}, true, true},
                     GearMishap{"SaleReplyLost", {.What = Fault::CutLine, .Path = SELL, .Times = 1}, true, true},
                     GearMishap{"EquipReplyLost", {.What = Fault::CutLine, .Path = EQUIP, .Times = 1}, true, true}),
     [](const auto& info) { return info.param.Name; });
