@@ -1,7 +1,10 @@
 #include "engine/base/Files.h"
 #include "engine/base/Visit.h"
+#include "engine/canvas/LookFiles.h"
 #include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
+#include "engine/render/Locator.h"
+#include "engine/scene/Pattern.h"
 #include "model/abilities/BuffData.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -160,14 +163,17 @@ TEST_F(CatalogueTest, WhatIsAskedForCanBeHad) {
 }
 
 TEST_F(CatalogueTest, EnemiesHaveAPlaceAndEncountersAnEnd) {
+    if (!Templates::Contains("FenArena"))
+        LoadLookFiles(Content::FolderBesideProgram());
     auto check = [](const EncounterData& encounter, const AssetReference& scene, const std::string& id) {
-        std::string text = Content::Read(scene.Path + ".xml");
+        const auto places =
+            Templates::PatternOf(std::filesystem::path(scene.Path).stem().string()).Tree()->GetAllInChildren<Locator>(true);
         bool ends = false;
         for (const EncounterEventData& event : encounter._triggeredEvents)
             for (const EncounterEventAction& action : event._actions.list) {
                 ends |= action._actionType == EncounterActionType::EndEncounter;
                 if (action._actionType == EncounterActionType::SpawnUnits)
-                    EXPECT_NE(text.find("tag=\"" + action._mapLocatorTag + '"'), text.npos)
+                    EXPECT_GT(std::ranges::count(places, action._mapLocatorTag, &Locator::Tag), 0)
                         << id << ": " << action._mapLocatorTag;
             }
         EXPECT_TRUE(ends) << id;

@@ -1,7 +1,9 @@
 #include "tools/fight/Fight.h"
 #include "account/AccountManager.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEventLog.h"
+#include "battle/session/BattleIntroSubState.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "characters/ClientCharacterUtility.h"
@@ -169,6 +171,8 @@ void Fight::WaitForLoading() {
     for (auto* ui = ServiceLocator::Get<UIManager>(); !IsOver() && Battle->Initializing(); Frame::Run(0))
         if (ui->Get<MessageBoxPanel>()->State() == PanelState::Open)
             throw std::runtime_error(Battle->BattleData()->_guid + " can't be loaded");
+    for (; dynamic_cast<BattleIntroSubState*>(Battle->CurrentState()); Frame::Run(0))
+        Battle->CinematicSequence(CinematicBattleSequenceType::Intro)->OnSkip();
 }
 
 void Fight::Step(float seconds) {

@@ -34,7 +34,7 @@ public:
     /// From now on battles have their HUD, on a screen of that many pixels, and the heroes speak.
     static void Watch(int width, int height);
 
-    /// Until its first frame. Throws when it can't be loaded.
+    /// Until its first frame; the intro is skipped. Throws when it can't be loaded.
     void Begin(std::shared_ptr<BattleStartParameters> params);
     /// One frame; the loading of a further phase takes none of the game's time. Throws when that fails.
     void Step(float seconds = STEP);

@@ -17,7 +17,7 @@ struct ThreeRooms {
         LoadWorldFiles(Content::FolderBesideProgram());
         Object* dungeon = Object::Create("dungeon");
         for (float x : {0.f, 16.9f, 33.8f})
-            Templates::Instantiate("CryptRoom", dungeon)->SetPosition({x, 0, 0});
+            Templates::Instantiate("CryptHall", dungeon)->SetPosition({x, 0, 0});
         Surface = dungeon->Add<NavMeshSurface>();
         Surface->BuildNavMesh();
     }

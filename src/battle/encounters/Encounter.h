@@ -6,6 +6,7 @@
 #include <span>
 
 class BattleInputManager;
+class CinematicBattleSequence;
 class DungeonSection;
 class EncounterManager;
 class LocatorSet;
@@ -94,6 +95,7 @@ private:
     BattleInputManager* _battleInputManager;
     Ref<Unit> _encounterDirector;
     Ref<::DungeonSection> _dungeonSection;
+    Ref<CinematicBattleSequence> _currentSequence;
     Ref<LocatorSet> _dungeonSectionLocators;
     std::deque<EncounterEventTrigger> _eventTriggers;
     std::vector<EncounterEvent> _availableEvents;

@@ -1,4 +1,5 @@
 #include "assets/TagUtility.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/speech/NarrativeBoxOverlayPanel.h"
@@ -6,6 +7,7 @@
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/units/UnitManager.h"
+#include "core/services/SceneUtility.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
@@ -103,11 +105,24 @@ void Encounter::CleanseBuffs(const EncounterEventAction& action) {
     }
 }
 
-void Encounter::BeginSequence(const std::string&) {
-    // Not built yet: cinematic sequences.
+void Encounter::BeginSequence(const std::string& sequenceId) {
+    const auto sequences = SceneUtility::GetRootComponentsInChidren<CinematicBattleSequence>(Scenes::Loaded().front());
+    const auto found = std::ranges::find(sequences, sequenceId, &CinematicBattleSequence::SequenceId);
+    if (found == sequences.end())
+        return;
+    _currentSequence = *found;
+    if (!_currentSequence->ParameterName().empty())
+        _encounterManager->UpdateParameter(_currentSequence->ParameterName(), _currentSequence->ParameterValue());
+    _currentSequence->OnCinematicComplete.AddListenerOneShot([self = Ref(this), sequence = _currentSequence] {
+        if (self && self->_currentSequence == sequence)
+            self->_currentSequence = nullptr;
+    });
+    _currentSequence->BeginSequence();
 }
 
 void Encounter::ShowTutorial() {
     _checkForTutorialPanelClosed = true;
-    // Not built yet: the tutorial manager's story, and the end of the sequence that leads to it.
+    // Not built yet: when the tutorial manager has a story, the StoryDialogWindow shows it, and gets the sequence to end.
+    if (_currentSequence)
+        _currentSequence->EndSequence();
 }

@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "assets/AssetManager.h"
 #include "assets/ClientStaticDataManager.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleStateMachine.h"
 #include "battle_hud/input/BattleInputManager.h"
@@ -90,9 +91,10 @@ Task<> BattleEndSubState::EndBattleSequence(double delaySeconds) {
     const auto keep = _stateMachine->shared_from_this();
     const bool hasQuit = _encounterManager->ForceQuit();
     const auto cinematic = IsWin() ? CinematicBattleSequenceType::Victory : CinematicBattleSequenceType::Defeat;
-    if ((IsWin() || !hasQuit) && _battleState->HasSequence(cinematic))
-        _battleState->BeginSequence(cinematic, {this, &BattleEndSubState::OnCameraComplete});
-    else {
+    if (CinematicBattleSequence* sequence = _battleState->CinematicSequence(cinematic); sequence && (IsWin() || !hasQuit)) {
+        sequence->OnCinematicComplete.AddListenerOneShot(this, &BattleEndSubState::OnCameraComplete);
+        sequence->BeginSequence();
+    } else {
         co_await RealSeconds(hasQuit ? 0 : delaySeconds);
         OnCameraComplete();
     }

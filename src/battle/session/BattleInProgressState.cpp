@@ -1,6 +1,7 @@
 #include "battle/session/BattleInProgressState.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
+#include "battle/dungeons/DungeonMapper.h"
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
@@ -11,6 +12,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
+#include "core/services/SceneObjectUtility.h"
 #include "core/states/BattleState.h"
 #include "engine/render/Camera.h"
 #include "model/account/CloneTowerInfo.h"
@@ -174,7 +176,8 @@ void BattleInProgressState::RecordMode() {
 }
 
 void BattleInProgressState::RecordRoomsCompleted() {
-    // Not built yet: the result's LeaderboardScore becomes the DungeonMapper's CompletedDungeonCount.
+    if (const auto* mapper = SceneObjectUtility::FindObjectOfType<DungeonMapper>())
+        BattleResult().LeaderboardScore = mapper->CompletedDungeonCount();
 }
 
 void BattleInProgressState::RecordBosses() {

@@ -1,10 +1,13 @@
 #include "battle/session/BattleIntroSubState.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/session/BattleStateMachine.h"
 #include "core/states/BattleState.h"
 
 void BattleIntroSubState::Enter() {
-    if (_battleState->HasSequence(CinematicBattleSequenceType::Intro))
-        return _battleState->BeginSequence(CinematicBattleSequenceType::Intro, {this, &BattleIntroSubState::OnCinematicComplete});
+    if (CinematicBattleSequence* intro = _battleState->CinematicSequence(CinematicBattleSequenceType::Intro)) {
+        intro->OnCinematicComplete.AddListenerOneShot(this, &BattleIntroSubState::OnCinematicComplete);
+        return intro->BeginSequence();
+    }
     Log::Error("Tried to start intro sequence without a valid CinematicSequence in the scene. Skipping...");
     _battleState->StartBattle();
 }

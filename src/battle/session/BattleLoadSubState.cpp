@@ -2,6 +2,7 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle/dungeons/DungeonMapper.h"
 #include "battle/session/BattleIntroSubState.h"
 #include "battle/session/BattleStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
@@ -46,6 +47,7 @@ void BattleLoadSubState::Exit() {
     _loadOperations.clear();
     _doUpdateLoadingPanel = _waitingForDailyDungeonSelection = false;
     _enemyLocators = _playerLocators = nullptr;
+    _dungeonMapper = nullptr;
 }
 
 bool BattleLoadSubState::IsFollowingPhase() const { return _battleState->PhaseState == BattlePhaseState::InProgress; }
@@ -134,6 +136,7 @@ void BattleLoadSubState::PrepareScene(const Scene* loadedScene, const BattleData
     for (SquadSpawnLocators* locators : SceneUtility::GetRootComponentsInChidren<SquadSpawnLocators>(loadedScene))
         if (auto& side = locators->LocatorType() == SquadSpawnLocatorType::EnemySquad ? _enemyLocators : _playerLocators; !side)
             side = locators;
+    _dungeonMapper = loadedScene->Find<DungeonMapper>();
 }
 
 void BattleLoadSubState::HandOver() {
@@ -141,7 +144,7 @@ void BattleLoadSubState::HandOver() {
     _isLoading = false;
     OnLoadComplete.Invoke();
     _uiManager->Close<GameStateLoadingPanel>(false);
-    if (_battleState->HasSequence(CinematicBattleSequenceType::Intro))
+    if (_battleState->CinematicSequence(CinematicBattleSequenceType::Intro))
         _stateMachine->ChangeState<BattleIntroSubState>();
     else
         _battleState->StartBattle();

@@ -3,6 +3,7 @@
 #include "core/services/SceneLoadingManager.h"
 #include "model/data/IPreloadable.h"
 
+class DungeonMapper;
 class GameStateLoadingPanel;
 class SquadSpawnLocators;
 struct BattleBuffWrapper;
@@ -88,6 +89,7 @@ private:
     SceneLoadingManager::SceneLoad _sceneLoad;
     std::vector<Operation> _loadOperations;
     Ref<SquadSpawnLocators> _enemyLocators, _playerLocators;
+    Ref<DungeonMapper> _dungeonMapper;
     bool _isLoading = false, _doUpdateLoadingPanel = false, _finishedSceneLoad = false;
     bool _expectLoadDungeon = false, _waitingForDailyDungeonSelection = false;
 };

@@ -1,6 +1,7 @@
 #include "core/states/BattleState.h"
 #include "assets/AssetManager.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEndSubState.h"
 #include "battle/session/BattleInProgressState.h"
@@ -10,6 +11,7 @@
 #include "combat/movement/BattleRedZoneManager.h"
 #include "combat/units/UnitManager.h"
 #include "core/services/AnalyticsManager.h"
+#include "core/services/SceneUtility.h"
 #include "core/services/ServiceLocator.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/RewardState.h"
@@ -56,18 +58,27 @@ bool BattleState::Initializing() const { return !CurrentState() || _stateMachine
 void BattleState::LoadBattle(std::shared_ptr<BattleStartParameters> battleParams) {
     BattleParameters = std::move(battleParams);
     _battleType = BattleUtility::GetBattleType(BattleData());
+    _cinematicSequences.clear();
     _stateMachine->GetState<BattleLoadSubState>()->EnterLoadState(BattleParameters);
 }
 
 void BattleState::OnLoad() {
+    if (Scene* scene = nullptr; ServiceLocator::Get<SceneLoadingManager>()->TryGetLoadedScene(BattleScene, scene))
+        RegisterCinematicSequences(SceneUtility::GetRootComponentsInChidren<CinematicBattleSequence>(scene));
     ServiceLocator::Get<BattleRedZoneManager>()->Init();
     OnLoadComplete.Invoke();
 }
 
-// Not built yet: cinematic sequences. Enter and LoadBattle forget them, OnLoad registers those of the scene
-// (RegisterCinematicSequences), and these two ask and begin them.
-bool BattleState::HasSequence(CinematicBattleSequenceType) const { return false; }
-void BattleState::BeginSequence(CinematicBattleSequenceType, Listener<>) {}
+void BattleState::RegisterCinematicSequences(const std::vector<CinematicBattleSequence*>& sequences) {
+    _cinematicSequences.insert(_cinematicSequences.end(), sequences.begin(), sequences.end());
+}
+
+CinematicBattleSequence* BattleState::CinematicSequence(CinematicBattleSequenceType type) const {
+    for (const Ref<CinematicBattleSequence>& sequence : _cinematicSequences)
+        if (sequence && sequence->BattleSequenceType == type)
+            return sequence.Get();
+    return nullptr;
+}
 
 void BattleState::StartBattle() {
     if (_battleType == BattleType::FirstTime) {

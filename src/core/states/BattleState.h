@@ -1,12 +1,13 @@
 #pragma once
+#include "battle/cinematics/CinematicBattleSequenceType.h"
 #include "battle/session/BattleStartParameters.h"
-#include "battle/session/CinematicBattleSequenceType.h"
 #include "core/states/GameState.h"
 #include "engine/base/AssetReference.h"
 #include "model/battle/BattleType.h"
 
 class BattleStateMachine;
 class BattleSubState;
+class CinematicBattleSequence;
 struct BattleResult;
 struct LeaderboardEntry;
 
@@ -46,9 +47,9 @@ public:
     std::string_view CurrentStateName() const;
     bool Initializing() const;
 
-    bool HasSequence(CinematicBattleSequenceType type) const;
-    /// One that the scene has.
-    void BeginSequence(CinematicBattleSequenceType type, Listener<> onComplete);
+    void RegisterCinematicSequences(const std::vector<CinematicBattleSequence*>& sequences);
+    /// The first of that type that was registered for this phase, or nothing.
+    CinematicBattleSequence* CinematicSequence(CinematicBattleSequenceType type) const;
 
     /// The panels of a fight, as this kind of battle has them.
     void ShowUI(bool visible);
@@ -59,5 +60,6 @@ private:
     void OnLoad();
 
     std::shared_ptr<BattleStateMachine> _stateMachine;
+    std::vector<Ref<CinematicBattleSequence>> _cinematicSequences;
     ::BattleType _battleType = ::BattleType::Campaign;
 };

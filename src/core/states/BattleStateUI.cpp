@@ -1,4 +1,5 @@
 #include "assets/TagUtility.h"
+#include "battle/cinematics/SkipCinematicPanel.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/overlays/DamageFlyOffPanel.h"
 #include "battle_hud/overlays/PlumbobPanel.h"
@@ -23,16 +24,18 @@ template <class... Panels> static void Close() {
 template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
 
 void BattleState::ShowUI(bool visible) {
-    // Not built yet: DungeonProgressPanel, SkipCinematicPanel, CloneTowerCombatPanel and PvpCombatPanel.
+    // Not built yet: DungeonProgressPanel, CloneTowerCombatPanel and PvpCombatPanel.
     if (!visible) {
         Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, RaidTrackerPanel,
-              CombatHudPanel, BattleLootPanel>();
+              CombatHudPanel, BattleLootPanel, SkipCinematicPanel>();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
     }
     UIManager& ui = *ServiceLocator::Get<UIManager>();
     if (!ui.PanelsInstantiated())
         return;
-    if (_battleType != ::BattleType::FirstTime) {
+    if (_battleType == ::BattleType::FirstTime)
+        Open<SkipCinematicPanel>(ui);
+    else {
         const bool isTreasureRaid = TagUtility::ContainsTag(BattleData()->_tags, "treasureraid");
         if (isTreasureRaid)
             Open<BattleLootPanel>(ui);

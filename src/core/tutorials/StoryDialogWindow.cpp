@@ -1,5 +1,6 @@
 #include "core/tutorials/StoryDialogWindow.h"
 #include "account/AccountManager.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "core/first_time/FirstTimeLoginState.h"
 #include "core/services/AnalyticsManager.h"
 #include "core/states/GameStateManager.h"
@@ -130,7 +131,7 @@ void StoryDialogWindow::OnEndStoryWindow() {
     Close(true);
 }
 
-/// Once there are a campaign map and battles, this is also where ScrollToBattle selects its battle and a waiting cinematic ends.
+/// Once there is a campaign map, this is also where ScrollToBattle selects its battle.
 void StoryDialogWindow::ConfirmTutorial() {
     AnalyticsManager::Properties properties = _networkManager->CreateAnalyticsBaseProperties();
     if (_tutorial) {
@@ -140,6 +141,8 @@ void StoryDialogWindow::ConfirmTutorial() {
             ForceHomeStateAndCloseUI();
         properties["TutorialStepId"] = _tutorial->_guid;
     }
+    if (const Ref<CinematicBattleSequence> sequence = std::exchange(Sequence, nullptr))
+        sequence->EndSequence();
     ServiceLocator::Get<AnalyticsManager>()->TrackEvent("TutorialConfirmation", properties);
 }
 

@@ -3,12 +3,16 @@
 #include "engine/scene/Pattern.h"
 #include "ui/Panel.h"
 
+class CinematicBattleSequence;
 struct TutorialData;
 
 /// The chat in which a tutorial talks to the player. Open it, then give it the tutorial.
 class StoryDialogWindow : public Panel {
     OBJECT(StoryDialogWindow, Panel)
 public:
+    /// One that waits for the story to be read.
+    Ref<CinematicBattleSequence> Sequence;
+
     void Init() override;
     /// Ends at once for none, and for the tutorial that was shown last.
     void Init(const TutorialData* tutorial);

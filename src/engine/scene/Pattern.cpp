@@ -132,7 +132,8 @@ private:
         return {};
     }
 
-    /// <Record id="_list" Field="..."/> is no object, but one more entry of that list.
+    /// <Record id="_list" Field="..."/> is no object, but one more entry of that list. In the world it is given a "place" as all
+    /// are.
     void AddRecord(const Element& element) const {
         auto [type, list] = FieldAbove(element, element.Get("id"));
         if (!type)
@@ -142,7 +143,7 @@ private:
         const Class& of = *type->element->record;
         void* record = type->emplace(list, nullptr);
         for (auto& [name, text] : element.Attributes)
-            if (name != "id" && !SetField(element, of, record, name, text))
+            if (name != "id" && name != "place" && !SetField(element, of, record, name, text))
                 element.Fail(std::string(of.name) + " has no field " + name);
     }
 

@@ -71,21 +71,21 @@ bool BattleUtility::DoesUnlocksWeapon(const BattleData* battle, EquipmentData** 
     return false;
 }
 
-void BattleUtility::ForEachSpawn(const BattleData* battle,
-                                 const std::function<void(const EncounterEventData&, const UnitWrapperData&)>& visit) {
-    auto visitAll = [&](const EncounterData& encounter) {
-        for (const EncounterEventData& event : encounter._triggeredEvents)
-            for (const EncounterEventAction& action : event._actions.list)
-                if (action._actionType == EncounterActionType::SpawnUnits ||
-                    action._actionType == EncounterActionType::SpawnRandomUnitInList)
-                    for (const UnitWrapperData& unit : action._spawnUnits._unitList)
-                        visit(event, unit);
-    };
+void BattleUtility::ForEachSpawn(const EncounterData& encounter, const SpawnVisitor& visit) {
+    for (const EncounterEventData& event : encounter._triggeredEvents)
+        for (const EncounterEventAction& action : event._actions.list)
+            if (action._actionType == EncounterActionType::SpawnUnits ||
+                action._actionType == EncounterActionType::SpawnRandomUnitInList)
+                for (const UnitWrapperData& unit : action._spawnUnits._unitList)
+                    visit(event, unit);
+}
+
+void BattleUtility::ForEachSpawn(const BattleData* battle, const SpawnVisitor& visit) {
     for (const EncounterData& encounter : battle->_encounters)
-        visitAll(encounter);
+        ForEachSpawn(encounter, visit);
     for (const DungeonSectionData* section : battle->_dungeonSections)
         if (section)
-            visitAll(section->_encounter);
+            ForEachSpawn(section->_encounter, visit);
 }
 
 std::vector<UnitData*> BattleUtility::GetAllPossibleEnemies(const BattleData* battle, bool allowDuplicates) {

@@ -5,6 +5,7 @@
 
 struct BattleData;
 struct BattleResult;
+struct EncounterData;
 struct EncounterEventData;
 struct EquipmentData;
 struct UnitData;
@@ -16,9 +17,10 @@ struct BattleUtility {
     static BattleFormatType GetBattleFormat(const BattleData* battleData);
     /// Is it the battle after which a weapon can be made?
     static bool DoesUnlocksWeapon(const BattleData* battle, EquipmentData** equipmentData = nullptr);
+    using SpawnVisitor = std::function<void(const EncounterEventData&, const UnitWrapperData&)>;
     /// Every unit that its encounters and rooms may bring, with the event that does.
-    static void ForEachSpawn(const BattleData* battle,
-                             const std::function<void(const EncounterEventData&, const UnitWrapperData&)>& visit);
+    static void ForEachSpawn(const BattleData* battle, const SpawnVisitor& visit);
+    static void ForEachSpawn(const EncounterData& encounter, const SpawnVisitor& visit);
     static std::vector<UnitData*> GetAllPossibleEnemies(const BattleData* battle, bool allowDuplicates);
 
     static int GetTotalDamageDealt(const BattleResult* result);

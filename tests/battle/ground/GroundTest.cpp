@@ -39,7 +39,7 @@ TEST_F(ScenesTest, EveryPlaceOfASceneLiesOnItsGroundAndCanBeReached) {
 TEST_F(ScenesTest, CryptRoomsInARowAreConnectedThroughTheirDoors) {
     Object* dungeon = Object::Create("dungeon");
     for (float x : {0.f, 16.9f, 33.8f})
-        Templates::Instantiate("CryptRoom", dungeon)->SetPosition({x, 0, 0});
+        Templates::Instantiate("CryptHall", dungeon)->SetPosition({x, 0, 0});
     dungeon->Add<NavMeshSurface>();
     NavMeshPath path;
     NavMesh::CalculatePath({0, 0, -3.5f}, {36, 0, -3.5f}, path);

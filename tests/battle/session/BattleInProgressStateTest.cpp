@@ -37,8 +37,6 @@ TEST_F(BattleInProgressStateTest, WhereAllDeadCountsAsCompleteOnlyQuittingEarnsN
 }
 
 TEST_F(BattleInProgressStateTest, AWeaponQuestIsLostWithItsSeeker) {
-    FightInOneRoom("founders-armoury");
-    Get<BattleData>("founders-armoury")->_dungeonSections.clear();
     Begin(ParamsOf("founders-armoury"));
     Units->PlayerUnits()[1]->Die();
     Step();

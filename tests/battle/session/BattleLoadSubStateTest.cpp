@@ -157,7 +157,6 @@ TEST_F(BattleLoadSubStateTest, ARaidsBossKeepsHisWoundsAndHearsTheBellsUntilThey
 }
 
 TEST_F(BattleLoadSubStateTest, TheDailyDungeonGoesOnPhaseAfterPhaseWithTheChosenBuffs) {
-    FightInOneRoom("undercroft");
     std::vector<BattleBuffWrapper> offered;
     std::function<void(const BattleBuffWrapper&, bool)> choose;
     Screens::DailyDungeonBuffs.Open = [&](bool, const std::vector<BattleBuffWrapper>& offers, auto onChosen) {
@@ -195,19 +194,18 @@ TEST_F(BattleLoadSubStateTest, TheDailyDungeonGoesOnPhaseAfterPhaseWithTheChosen
     Step();  // the one before may have gone to loading
     EXPECT_GT(Encounters->BattleTime(), 0);
     const int skipped = Records->Globals()->_dailyDungeonMiniBossCadence - 1;
-    EXPECT_EQ(Result().LeaderboardScore, skipped);
+    EXPECT_EQ(Result().LeaderboardScore, skipped + 1 + skipped);
     EXPECT_EQ(Result().DailyDungeonResult->SkipAheadUsed, 1);
     EXPECT_GE(ServiceLocator::Get<RandomManager>()->GetUsageCount(RandomType::DungeonMapper), skipped);
 
     Encounters->ForceEndCombat(false, true);
     EXPECT_TRUE(Finish().TimedOut);
     EXPECT_EQ(Result().TimeStarted, started);
-    EXPECT_EQ(Result().EnemiesDefeated.Get("gnasher"), 3);
+    EXPECT_EQ(Result().EnemiesDefeated.Get("bog-troll"), 2);
     EXPECT_TRUE(Result().DailyDungeonResult->DailyBuffModifier);
 }
 
 TEST_F(BattleLoadSubStateTest, AChoiceWithoutOffersIsSkipped) {
-    FightInOneRoom("undercroft");
     Records->Globals()->_dailyDungeonMiniBossBuffRandomizer->_battleBuffsList.clear();
     Screens::DailyDungeonBuffs.Open = [](auto&&...) { ADD_FAILURE(); };
     auto phases = std::make_shared<int>();
@@ -217,7 +215,6 @@ TEST_F(BattleLoadSubStateTest, AChoiceWithoutOffersIsSkipped) {
 }
 
 TEST_F(BattleLoadSubStateTest, WhoSkipsAheadHasTheBuffsOfTheBossesBehindHim) {
-    FightInOneRoom("undercroft");
     const struct {
         bool Wished;
         int Level, LevelsEach;

@@ -2,7 +2,6 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "engine/content/Content.h"
 #include "engine/navigation/NavMesh.h"
-#include "model/battle/BattleUtility.h"
 #include "model/data/Records.h"
 #include "tests/battle/session/FightTest.h"
 
@@ -75,8 +74,7 @@ TEST_P(EveryBattleTest, EndsAndNobodyStraysOrDawdles) {
     const int seeds = wished ? std::atoi(wished) : 2;
     int count = 0;
     for (BattleData* battle : AllRecords<BattleData>()) {
-        // Not built yet: the rooms of dungeons.
-        if (!PlaysByItself(*battle) || BattleUtility::GetBattleFormat(battle) == BattleFormatType::Dungeon)
+        if (!PlaysByItself(*battle))
             continue;
         if (count++ % SHARES == GetParam())
             for (int seed = 1; seed <= seeds; seed++) {

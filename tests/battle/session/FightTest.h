@@ -46,9 +46,4 @@ struct FightTest : testing::Test, Fight {
         WinUntil([this] { return IsOver(); });
         return Result();
     }
-    /// What a dungeon's rooms would bring: each phase is this one encounter.
-    void FightInOneRoom(std::string_view battle) const {
-        BattleData* record = Get<BattleData>(battle);
-        record->_encounters.push_back(Cloned(Get<BattleData>("toll-bridge")->_encounters.front()));
-    }
 };

@@ -150,7 +150,7 @@ TEST_F(BattleInputManagerTest, ABattleThatEndsUnderAFingerLeavesNothingBehind) {
 
 TEST_F(BattleInputManagerTest, ARobotWinsByTouchesAlone) {
     Start(ParamsOf("drowned-chapel", {{"ravenna", 2}, {"brannoc", 2}, {"isolde", 2}}));
-    int aimed = 0, dodged = 0;
+    int aimed = 0, dodged = 0, tries = 0;
     Hand->OnGaveActiveAbilityCommand.AddListener([&] { aimed++; });
     Tap(PixelOf("_pauseButton"));
     const float pausedAt = Encounters->BattleTime();
@@ -168,7 +168,8 @@ TEST_F(BattleInputManagerTest, ARobotWinsByTouchesAlone) {
         if (const auto zones = Heroes()->GetCurrentDangerZones(); !zones.empty() && !Goal()) {
             const Unit& troll = *zones.front().Enemy;
             Tap(PixelOf(CARD));
-            Tap(PixelOf(troll.Position() + troll.Forward() * 6.f));
+            Tap(PixelOf(troll.Position() +
+                        TurnedAboutUp(troll.Forward() * 6.f, -25.f * float(tries++ % 3))));  // somebody may stand there
             dodged += Goal() && Goal()->IsMovingOutOfDangerZones();
         } else if (enemy && Leader().CanExecuteActiveAbility())
             Drag(PixelOf(LEADER_BUTTON), PixelOf(*enemy));

@@ -136,7 +136,10 @@ TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsName
     launchWithBattles();
     ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EXPECT_EQ(Battle().BattleType(), BattleType::FirstTime);
-    Quit();
+    EXPECT_FALSE(Robot::CanTap("SkipCinematicPanel/SkipButton"));
+    Robot::Tap("SkipCinematicPanel/ActivateButton");
+    Robot::Run(0.5f);
+    Robot::Tap("SkipCinematicPanel/SkipButton");
     EXPECT_TRUE(WaitForBox().starts_with(Catalogue().Get<TutorialGlobalsData>()->_leaveGuildTitle));
     ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);

@@ -1,0 +1,8 @@
+#include "battle/cinematics/LetterBoxPanel.h"
+
+FIELDS(LetterBoxPanel, SkipButton)
+
+void LetterBoxPanel::Init() {
+    Panel::Init();
+    SkipButton->OnClick.AddListener(OnSkip);
+}

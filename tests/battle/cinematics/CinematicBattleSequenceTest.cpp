@@ -1,0 +1,82 @@
+#include "battle/cinematics/CinematicBattleSequence.h"
+#include "engine/cameras/CameraBrain.h"
+#include "engine/canvas/Robot.h"
+#include "engine/scene/Pattern.h"
+#include "tests/battle/session/FightTest.h"
+#include "ui/UIManager.h"
+
+struct CinematicBattleSequenceTest : FightTest {
+    int Completed = 0;
+
+    CinematicBattleSequenceTest() {
+        ServiceLocator::Get<UIManager>()->InstantiatePanels();
+        Begin(ParamsOf("toll-bridge"));
+        Run(0.5f);
+    }
+    CinematicBattleSequence& Play(const std::string& name, const std::string& fields, const std::string& camera = "") {
+        if (!Templates::Contains(name))
+            Templates::Add("world/" + name + ".xml", R"(<Node class="CinematicBattleSequence" BattleSequenceType="Encounter" )" +
+                                                         fields + R"(><BattleShot id="_camera" )" + camera + "/></Node>");
+        auto* sequence = Templates::Instantiate(name, nullptr)->Get<CinematicBattleSequence>();
+        sequence->OnCinematicComplete.AddListener([this] { Completed++; });
+        sequence->BeginSequence();
+        return *sequence;
+    }
+    void Run(float seconds) {
+        for (int i = 0; i < RoundToInt(seconds / STEP); i++)
+            Step();
+    }
+    bool IsActing() const { return Units->PlayerUnits()[0]->IsCinematic(); }
+    static const CameraBrain& Brain() { return *SceneObjectUtility::FindObjectOfType<CameraBrain>(); }
+};
+
+TEST_F(CinematicBattleSequenceTest, ItLastsItsTimeAndTheBlendBack) {
+    Play("TimedScene", R"(_duration="2")");
+    Run(2.9f);
+    EXPECT_TRUE(IsActing());
+    EXPECT_TRUE(Robot::Find("LetterBoxPanel"));
+    EXPECT_EQ(Completed, 0);
+    Run(0.5f);
+    EXPECT_FALSE(IsActing());
+    EXPECT_EQ(Completed, 1);
+    Run(1);
+    EXPECT_FALSE(Robot::Find("LetterBoxPanel"));
+}
+
+TEST_F(CinematicBattleSequenceTest, SkippingCutsBackWhetherTheCameraHasArrivedOrNot) {
+    const VirtualCamera* usual = Brain().ActiveVirtualCamera();
+    for (float after : {0.6f, 1.5f}) {
+        Play("SkippedScene", "", R"(_blendTime="1.4")");
+        Run(after);
+        Robot::Tap("LetterBoxPanel/SkipButton");
+        Run(0.1f);
+        EXPECT_EQ(std::exchange(Completed, 0), 1) << after;
+        EXPECT_FALSE(Brain().IsBlending());
+        EXPECT_EQ(Brain().ActiveVirtualCamera(), usual);
+        Run(1);
+    }
+}
+
+TEST_F(CinematicBattleSequenceTest, OneWithoutATimeWaitsToBeEndedAndNoBlendIsWaitedForInVain) {
+    CinematicBattleSequence& sequence = Play("HiddenScene", R"(_duration="0" _allowSkip="no")", R"(hidden="yes")");
+    sequence.OnSkip();
+    Run(1);
+    EXPECT_EQ(Completed, 0);
+    sequence.EndSequence();
+    Run(0.1f);
+    EXPECT_EQ(Completed, 1);
+    sequence.EndSequence();
+    Run(0.1f);
+    EXPECT_EQ(Completed, 1);
+}
+
+TEST_F(CinematicBattleSequenceTest, AVictoryKeepsItsCameraAndItsPosesAndEndsOnce) {
+    CinematicBattleSequence* victory = Battle->CinematicSequence(CinematicBattleSequenceType::Victory);
+    victory->OnCinematicComplete.AddListener([this] { Completed++; });
+    victory->BeginSequence();
+    Run(2.6f);
+    victory->OnSkip();
+    EXPECT_EQ(Completed, 1);
+    EXPECT_TRUE(IsActing());
+    EXPECT_TRUE(Brain().ActiveVirtualCamera()->Owner().IsInside(victory->Owner()));
+}
