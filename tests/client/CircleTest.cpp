@@ -1,0 +1,114 @@
+#include "account/AccountManager.h"
+#include "combat/units/UnitManager.h"
+#include "core/states/BattleState.h"
+#include "meta/campaign/CampaignPanelCombo.h"
+#include "model/account/AccountProgressInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/battle/BattleData.h"
+#include "model/data/Records.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/globals/GlobalsData.h"
+#include "tests/client/ClientTest.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/Screens.h"
+#include "ui/UIManager.h"
+
+/// Home, map, squad, battle, loot and the next battle, by taps. Only the enemies fall by themselves.
+struct CircleTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    /// Whatever comes between is answered.
+    void Tap(std::string_view place) {
+        if (!PlayUntil([&] { return Robot::CanTap(place); }))
+            throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
+        Robot::Tap(place);
+    }
+    /// The battle that the map offers, once the player has come to it.
+    std::string OnTheMap() {
+        if (!PlayUntil([] { return Robot::CanTap("CampaignPanelCombo/_fightButton"); }))
+            return Player::Sees();
+        return Robot::At<CampaignPanelCombo>("CampaignPanelCombo").SelectedBattle()->_guid;
+    }
+    void March() {
+        Tap("CampaignPanelCombo/_fightButton");
+        Tap("RaidConfigPanel/_autoslotBtn");
+        Tap("RaidConfigPanel/_goBtn");
+    }
+    /// Answers which battle it was.
+    std::string Win() {
+        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
+        if (!PlayUntil(isFighting))
+            return Player::Sees();
+        const std::string id = battle->BattleData()->_guid;
+        PlayUntil([&] {
+            if (isFighting())
+                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                    if (!unit->PlayerControlled && unit->IsAlive())
+                        unit->Die();
+            return !battle->Active();
+        });
+        return id;
+    }
+    void MakeTheBridgeFarmable() {
+        ChangeOnServer(Account().Id, [](UserAccount& account) {
+            account.AccountBattleProgress.Edit()["toll-bridge"].Progress = BattleProgressState::Star3;
+            account.FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh._guid] = true;
+        });
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    static int Vigour() { return ServiceLocator::Get<AccountManager>()->GetEnergyAmount(Records().Globals()->_campaignEnergy); }
+};
+
+TEST_F(CircleTest, ThreeTimesRoundAndBackHome) {
+    Tap("HomePanel/_raidSelect");
+    for (const char* battle : {"toll-bridge", "eel-market", "drowned-chapel"}) {
+        ASSERT_EQ(OnTheMap(), battle);
+        March();
+        ASSERT_EQ(Win(), battle);
+    }
+    ASSERT_EQ(OnTheMap(), "mother-mires-kitchen");
+    Tap("CampaignPanelCombo/_fightButton");
+
+    Tap("RaidConfigPanel/_backBtn");
+    EXPECT_EQ(OnTheMap(), "mother-mires-kitchen");
+    Tap("CampaignPanelCombo/_backButton");
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_FALSE(ServiceLocator::Get<BreadcrumbManager>()->PeekNextBreadCrumb());
+}
+
+TEST_F(CircleTest, TheLootLeadsStraightIntoTheNextBattleAndThenToTheMap) {
+    MakeTheBridgeFarmable();
+    Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge"));
+    March();
+    ASSERT_EQ(Win(), "toll-bridge");
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel") != nullptr; }));
+    ASSERT_TRUE(WaitFor("RewardPanel/_nextBattleButton")) << Player::Sees();
+    Robot::Tap("RewardPanel/_nextBattleButton");
+    EXPECT_EQ(Win(), "eel-market");
+    EXPECT_EQ(OnTheMap(), "toll-bridge");
+}
+
+TEST_F(CircleTest, ADoubleTapFarmsOnceAndTheMapRefillsWhatItCost) {
+    MakeTheBridgeFarmable();
+    BattleData* bridge = Records().Get<BattleData>("toll-bridge");
+    const int before = Vigour();
+    Screens::CampaignBattle(bridge);
+    Tap("CampaignPanelCombo/_farmButton");
+    Tap("FarmPanel/_addButton");
+    for (int taps = 0; taps < 2; taps++)
+        Robot::At<Button>("FarmPanel/_farmButton").OnClick.Invoke();
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    Tap("FarmPanel/_backButtons");
+    const int left = before - 2 * bridge->_cost._amount;
+    EXPECT_EQ(Vigour(), left);
+
+    Tap("CampaignPanelCombo/_addCampaignEnergy");
+    Tap("BuyEnergyPanel/_claimFreeButton");
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(Vigour(), left + 30);
+    EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("BuyEnergyPanel/_buyButton"); }));
+}
