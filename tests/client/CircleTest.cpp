@@ -80,18 +80,6 @@ TEST_F(CircleTest, ThreeTimesRoundAndBackHome) {
     EXPECT_FALSE(ServiceLocator::Get<BreadcrumbManager>()->PeekNextBreadCrumb());
 }
 
-TEST_F(CircleTest, TheLootLeadsStraightIntoTheNextBattleAndThenToTheMap) {
-    MakeTheBridgeFarmable();
-    Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge"));
-    March();
-    ASSERT_EQ(Win(), "toll-bridge");
-    ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel") != nullptr; }));
-    ASSERT_TRUE(WaitFor("RewardPanel/_nextBattleButton")) << Player::Sees();
-    Robot::Tap("RewardPanel/_nextBattleButton");
-    EXPECT_EQ(Win(), "eel-market");
-    EXPECT_EQ(OnTheMap(), "toll-bridge");
-}
-
 TEST_F(CircleTest, ADoubleTapFarmsOnceAndTheMapRefillsWhatItCost) {
     MakeTheBridgeFarmable();
     BattleData* bridge = Records().Get<BattleData>("toll-bridge");

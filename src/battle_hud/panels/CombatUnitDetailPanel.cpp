@@ -3,6 +3,7 @@
 #include "battle_hud/panels/CombatUnitDetailPageIcon.h"
 #include "combat/units/Unit.h"
 #include "model/data/Records.h"
+#include "ui/CloseBy.h"
 #include "ui/FillRows.h"
 
 FIELDS(CombatUnitDetailPanel, _unitDetails, _pageLeftButton, _pageRightButton, _pageButtons, _closeButtons)
@@ -11,8 +12,7 @@ void CombatUnitDetailPanel::Init() {
     Panel::Init();
     _pageLeftButton->OnClick.AddListener(this, &CombatUnitDetailPanel::OnPageLeft);
     _pageRightButton->OnClick.AddListener(this, &CombatUnitDetailPanel::OnPageRight);
-    for (const Ref<Button>& button : _closeButtons)
-        button->OnClick.AddListener(this, [this] { Close(true); });
+    CloseBy(_closeButtons, this);
 }
 
 void CombatUnitDetailPanel::Initialize(std::vector<Ref<Unit>> units, int index) {

@@ -5,6 +5,7 @@
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
 #include "ui/boxes/DetailsHelpPanel.h"
+#include "ui/CloseBy.h"
 #include "ui/IfThere.h"
 
 FIELDS(RewardDetailsPanel, _listItemParent, _itemGroup, _splashImageGroup, _extraLootContentObject, _extraLootContent, _listItem,
@@ -12,8 +13,7 @@ FIELDS(RewardDetailsPanel, _listItemParent, _itemGroup, _splashImageGroup, _extr
 
 void RewardDetailsPanel::Init() {
     Panel::Init();
-    for (const Ref<Button>& button : _closeButtons)
-        button->OnClick.AddListener(this, [this] { Close(true); });
+    CloseBy(_closeButtons, this);
     _additionalInfoBtn->OnClick.AddListener(this, &RewardDetailsPanel::OnAdditionalInfo);
     _extraLootBackButton->OnClick.AddListener(this, &RewardDetailsPanel::CloseExtraLootContentWindow);
 }

@@ -1,4 +1,5 @@
 #include "ui/boxes/DetailsHelpPanel.h"
+#include "ui/CloseBy.h"
 #include "ui/UIManager.h"
 
 FIELDS(DetailsHelpPanel, _header, _message, _closeButtons, _panelScrollRect)
@@ -11,8 +12,7 @@ DetailsHelpPanel* DetailsHelpPanel::ShowHelpBox(std::string header, std::string 
 
 void DetailsHelpPanel::Init() {
     MessagePanel::Init();
-    for (const Ref<Button>& button : _closeButtons)
-        button->OnClick.AddListener(this, [this] { Close(true); });
+    CloseBy(_closeButtons, this);
 }
 
 void DetailsHelpPanel::OnOpen() {
