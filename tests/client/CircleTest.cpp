@@ -1,17 +1,21 @@
 #include "account/AccountManager.h"
 #include "combat/units/UnitManager.h"
 #include "core/states/BattleState.h"
+#include "engine/canvas/Canvas.h"
 #include "meta/campaign/CampaignPanelCombo.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/loot/CraftItemData.h"
+#include "model/loot/LootData.h"
 #include "tests/client/ClientTest.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/item_sources/DeepLinkItem.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 /// Home, map, squad, battle, loot and the next battle, by taps. Only the enemies fall by themselves.
 struct CircleTest : ClientTest {
@@ -56,6 +60,7 @@ struct CircleTest : ClientTest {
         ChangeOnServer(Account().Id, [](UserAccount& account) {
             account.AccountBattleProgress.Edit()["toll-bridge"].Progress = BattleProgressState::Star3;
             account.FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh._guid] = true;
+            account.Currencies.Edit().Items["gems"] = 100;
         });
         Launch();
         ASSERT_TRUE(PlayUntilHome());
@@ -98,5 +103,19 @@ TEST_F(CircleTest, ADoubleTapFarmsOnceAndTheMapRefillsWhatItCost) {
     Tap("BuyEnergyPanel/_claimFreeButton");
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     EXPECT_EQ(Vigour(), left + 30);
-    EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("BuyEnergyPanel/_buyButton"); }));
+    Tap("BuyEnergyPanel/_buyButton");
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(Vigour(), left + 30 + 60);
+    EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "80");
+}
+
+TEST_F(CircleTest, AnItemsSourceLeadsToItsBattle) {
+    MakeTheBridgeFarmable();
+    Screens::CampaignMap(nullptr);
+    Screens::ItemSources(LootData(LootType::CraftItem, 1, Records().Get<CraftItemData>("bog-iron")), nullptr, true);
+    Canvas::Screen().Owner().GetInChildren<DeepLinkItem>()->Owner().SetName("first");
+    Tap("first/_goButton");
+    ASSERT_TRUE(WaitFor("RaidConfigPanel/_backBtn")) << Player::Sees();
+    EXPECT_EQ(TextAt("RaidConfigPanel/_battleName"), "The Toll Bridge");
+    EXPECT_FALSE(Robot::Find("CampaignPanelCombo"));
 }
