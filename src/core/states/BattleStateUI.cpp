@@ -6,6 +6,7 @@
 #include "battle_hud/panels/BattleLootPanel.h"
 #include "battle_hud/panels/BossStatusPanel.h"
 #include "battle_hud/panels/CombatHudPanel.h"
+#include "battle_hud/panels/DungeonProgressPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "battle_hud/panels/RaidTrackerPanel.h"
 #include "battle_hud/panels/RaidWarningPanel.h"
@@ -24,10 +25,10 @@ template <class... Panels> static void Close() {
 template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
 
 void BattleState::ShowUI(bool visible) {
-    // Not built yet: DungeonProgressPanel, CloneTowerCombatPanel and PvpCombatPanel.
+    // Not built yet: CloneTowerCombatPanel and PvpCombatPanel.
     if (!visible) {
-        Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, RaidTrackerPanel,
-              CombatHudPanel, BattleLootPanel, SkipCinematicPanel>();
+        Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
+              RaidTrackerPanel, CombatHudPanel, BattleLootPanel, SkipCinematicPanel>();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
     }
     UIManager& ui = *ServiceLocator::Get<UIManager>();
@@ -39,7 +40,7 @@ void BattleState::ShowUI(bool visible) {
         const bool isTreasureRaid = TagUtility::ContainsTag(BattleData()->_tags, "treasureraid");
         if (isTreasureRaid)
             Open<BattleLootPanel>(ui);
-        Open<PlumbobPanel, BossStatusPanel, RaidTrackerPanel, CombatHudPanel>(ui);
+        Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>(ui);
         if (!isTreasureRaid && _battleType != ::BattleType::PvPArena)
             Open<RaidManagementPanel>(ui);
     }
