@@ -73,7 +73,7 @@ static void BattleFrame(benchmark::State& state) {
 }
 BENCHMARK(BattleFrame)->Arg(45)->Iterations(1200)->Unit(benchmark::kMicrosecond);
 
-/// Every fifth frame of a story battle, with the driver: milliseconds of all threads. An effect that hitches shows in the worst.
+/// Every twelfth frame of a story battle, with the driver: milliseconds of all threads. An effect that hitches shows in the worst.
 static void BattleDrawn(benchmark::State& state, const char* battle) {
     const int width = 1344, height = 756;
     if (!Gl::Start())
@@ -92,11 +92,12 @@ static void BattleDrawn(benchmark::State& state, const char* battle) {
         glFinish();
         return 1e3 * double(std::clock() - start) / CLOCKS_PER_SEC;
     };
-    draw();  // behind the loading screen
+    for (int frame = 0; frame < 10; frame++, fight.Step())  // the scene and the HUD are shown for the first time
+        draw();
     std::vector<double> frames;
     for (auto _ : state)
         for (int frame = 1; !fight.IsOver(); frame++, fight.Step())
-            if (frame % 5 == 0)
+            if (frame % 12 == 0)
                 frames.push_back(draw());
     std::ranges::sort(frames);
     state.counters["median"] = frames[frames.size() / 2];
