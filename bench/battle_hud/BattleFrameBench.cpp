@@ -73,7 +73,8 @@ static void BattleFrame(benchmark::State& state) {
 }
 BENCHMARK(BattleFrame)->Arg(45)->Iterations(1200)->Unit(benchmark::kMicrosecond);
 
-/// Every twelfth frame of a story battle, with the driver: milliseconds of all threads. An effect that hitches shows in the worst.
+/// Every twelfth frame of a story battle, with the driver: milliseconds of all threads. An effect that hitches shows in the
+/// worst.
 static void BattleDrawn(benchmark::State& state, const char* battle) {
     const int width = 1344, height = 756;
     if (!Gl::Start())
