@@ -1,9 +1,7 @@
 #pragma once
+#include "tests/net/UseServers.h"
 #include "tests/server/TestServer.h"
 #include "tests/ui/ScreenTest.h"
-
-/// The client talks to the servers at this address from now on.
-void UseServers(const std::string& url);
 
 /// The boxes of the network on an empty screen, and a game server that answers whatever a test says.
 struct NetTest : ScreenTest {

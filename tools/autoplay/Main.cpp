@@ -6,6 +6,8 @@
 #include "engine/device/Window.h"
 #include "engine/render/World.h"
 #include "engine/scene/Scene.h"
+#include "tests/content/ScratchDataFolder.h"
+#include "tools/autoplay/Monkey.h"
 #include "tools/autoplay/Player.h"
 #include "tools/picture/WebP.h"
 #include <chrono>
@@ -16,7 +18,9 @@ static const char* const USAGE =
     "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
     "--real-time: as a player sees it instead, with every frame drawn and every motion at its own pace.\n"
     "--frames: then says how many seconds a frame there takes, without the graphics driver.\n"
-    "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n";
+    "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
+    "autoplay --monkey SEED\n"
+    "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
 
 using Watch = std::chrono::steady_clock;
 
@@ -78,14 +82,28 @@ static void TakePictures(const std::string& folder) {
     KeepPictures(folder + "/sign-in");
 }
 
+static bool LetMonkeyPlay(int seed) {
+    const ScratchDataFolder device;
+    Monkey monkey(seed, Device::DataFolder());
+    const std::vector<std::string> complaints = monkey.Play(3000);
+    for (const auto& [panel, touches] : monkey.Visits)
+        Say(Format("{0}: {1}", panel, touches));
+    for (const std::string& complaint : complaints)
+        Say(complaint);
+    Say(Format("{0} complaints", complaints.size()));
+    return complaints.empty();
+}
+
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
-    if (argc != (option == "--pictures" ? 3 : option == "--frames" || option == "--real-time" ? 2 : 1)) {
+    if (argc != (option == "--pictures" || option == "--monkey" ? 3 : option == "--frames" || option == "--real-time" ? 2 : 1)) {
         std::fputs(USAGE, stderr);
         return 2;
     }
     try {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
+        if (option == "--monkey")
+            return LetMonkeyPlay(std::stoi(argv[2])) ? 0 : 1;
         Device::SetApp(Client::NAME, Client::VERSION);
         if (!Window::Open(1280, 720))
             return 1;

@@ -144,6 +144,11 @@ Widget* Canvas::WidgetAt(Vec2 pixel) {
     return hits.empty() ? nullptr : hits.front();
 }
 
+bool Canvas::CanReach(const Widget& widget) {
+    const Widget* hit = WidgetAt(PixelOf(widget));
+    return hit && hit->Owner().IsInside(widget.Owner());
+}
+
 Vec2 Canvas::PixelOf(const Widget& widget) const {
     std::vector<const Widget*> path;
     for (const Object* at = &widget.Owner(); at; at = at->Parent())

@@ -47,6 +47,8 @@ public:
     Widget* WidgetAt(Vec2 pixel);
     /// All that lie there, topmost first.
     std::vector<Widget*> WidgetsAt(Vec2 pixel, float touch = 0);
+    /// Whether a finger on its middle finds it, or a part of it.
+    bool CanReach(const Widget& widget);
     /// Where the middle of a widget is on the screen, in pixels, with all scales and motions.
     Vec2 PixelOf(const Widget& widget) const;
 

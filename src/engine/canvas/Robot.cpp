@@ -35,8 +35,7 @@ Widget& At(std::string_view place) {
 
 bool CanTap(std::string_view place) {
     Widget* widget = Find(place);
-    Widget* hit = widget ? Canvas::Screen().WidgetAt(Canvas::Screen().PixelOf(*widget)) : nullptr;
-    return hit && hit->Owner().IsInside(widget->Owner());
+    return widget && Canvas::Screen().CanReach(*widget);
 }
 
 void Tap(std::string_view place) {

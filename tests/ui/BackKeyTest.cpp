@@ -1,0 +1,18 @@
+#include "tests/client/ClientTest.h"
+
+using BackKeyTest = ClientTest;
+
+TEST_F(BackKeyTest, EachPressUndoesOneStepAndAtHomeNone) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    for (const char* step : {"HomePanel/_raidSelect", "CampaignPanelCombo/_fightButton", "RaidConfigPanel/_sortRosterDropDown"}) {
+        ASSERT_TRUE(PlayUntil([&] { return Robot::CanTap(step); })) << step;
+        Robot::Tap(step);
+    }
+    for (const char* uncovered :
+         {"RaidConfigPanel/_goBtn", "CampaignPanelCombo/_fightButton", "HomePanel/_raidSelect", "HomePanel/_raidSelect"}) {
+        Robot::Run(1);
+        Robot::PressKey(Key::Escape);
+        ASSERT_TRUE(WaitFor(uncovered)) << uncovered << "; " << Player::Sees();
+    }
+}

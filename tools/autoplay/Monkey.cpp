@@ -1,0 +1,192 @@
+#include "tools/autoplay/Monkey.h"
+#include "account/AccountManager.h"
+#include "account/PlayerAccount.h"
+#include "core/Client.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/Robot.h"
+#include "engine/content/Content.h"
+#include "engine/device/Device.h"
+#include "server/GameServer.h"
+#include "tests/content/AdvancedAccount.h"
+#include "tests/net/UseServers.h"
+#include "tests/server/TestServer.h"
+#include "tools/autoplay/Player.h"
+
+static constexpr double STEP = 1 / 30.0;
+static constexpr int DEEDS_BETWEEN_WAYS_HOME = 250;
+static constexpr size_t DEEDS_IN_A_COMPLAINT = 8;
+
+static std::vector<const Widget*> ReachableControls() {
+    Canvas::Screen().LayoutNow();
+    std::vector<const Widget*> controls;
+    for (const Selectable* control : Canvas::Screen().Owner().GetAllInChildren<Selectable>())
+        if (const Widget* widget = control->Owner().Get<Widget>();
+            widget && control->Interactable() && Canvas::Screen().CanReach(*widget))
+            controls.push_back(widget);
+    return controls;
+}
+
+static std::string PanelOf(const Widget& widget) {
+    const Object* panel = &widget.Owner();
+    while (panel->Parent() != &Canvas::Screen().Owner())
+        panel = panel->Parent();
+    return panel->Name();
+}
+
+static void Swipe(Vec2 from, Vec2 to, int frames) {
+    Input::TouchDown(0, from);
+    for (int frame = 1; frame <= frames; frame++) {
+        Frame::Run(STEP);
+        Input::TouchMove(0, glm::mix(from, to, float(frame) / float(frames)));
+    }
+    Input::TouchUp(0, to);
+    Frame::Run(STEP);
+}
+
+Monkey::Monkey(int seed, const std::filesystem::path& folder)
+    : _accounts(folder / "monkey.db")
+    , _servers(
+          {.Built = Content::FolderBesideProgram(""), .AccountsFile = _accounts, .RealtimeKey = TEST_REALTIME_KEY, .Seed = seed})
+    , _random(seed) {
+    Random::Unseeded() = Random(seed);
+    _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
+        if (level == Log::Level::Error && (!_expectsErrors || line.starts_with("Exception in")))
+            Complain(line);
+    });
+    _servers.Start();
+}
+
+Monkey::~Monkey() {
+    Client::Stop();
+    _servers.Stop();
+    Log::SetSink(_sinkBefore);
+}
+
+std::vector<std::string> Monkey::Play(int deeds) {
+    Launch();
+    const auto advanced = AdvancedAccount(PlayerAccount().Id);
+    GameServer(_accounts).Store(*advanced);
+    Launch();
+    for (int deed = 1; deed <= deeds; deed++) {
+        const int luck = _random.Next(0, 100);
+        if (luck < 6)
+            DoSomethingWhile(luck < 3 ? Fault::Slow : Fault::Refused);
+        else
+            DoSomething();
+        Wait(float(_random.Next(0, 6)) / 10);
+        if (Device::IsQuitting())
+            Launch();
+        if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
+            if (FindHome())
+                CompareAccounts();
+            else
+                Launch();
+        }
+    }
+    std::scoped_lock lock(_logging);
+    return _complaints;
+}
+
+void Monkey::Launch() {
+    Note("starts the game");
+    Client::Stop();
+    Device::Reset();
+    Device::SetApp(Client::NAME, Client::VERSION);
+    UseServers(_servers.Url());
+    Client::Start();
+    if (!FindHome())
+        throw std::runtime_error("The game doesn't start; " + Player::Sees());
+}
+
+void Monkey::DoSomething() {
+    const int luck = _random.Next(0, 100);
+    const std::vector<const Widget*> controls = ReachableControls();
+    if (luck < 78 && !controls.empty()) {
+        const Widget& control = *controls[size_t(_random.Next(0, int(controls.size())))];
+        const Vec2 pixel = Canvas::Screen().PixelOf(control);
+        const bool isPulled = luck < 8;
+        Visits[PanelOf(control)]++;
+        Note((isPulled ? "pulls " : "taps ") + control.Path());
+        Swipe(pixel, isPulled ? AnyPixel() : pixel, isPulled ? 8 : 1);
+    } else if (luck < 96) {
+        const Vec2 from = AnyPixel(), to = luck % 2 ? from : AnyPixel();
+        Note(Format("swipes from {0:N0} {1:N0} to {2:N0} {3:N0}", from.x, from.y, to.x, to.y));
+        Swipe(from, to, from == to ? 1 : 8);
+    } else {
+        Note("presses the back key");
+        Robot::PressKey(Key::Escape);
+    }
+}
+
+/// While an answer is late he goes on tapping. A refusal may be logged.
+void Monkey::DoSomethingWhile(Fault::Kind fault) {
+    const int status = _random.Next(0, 2) ? 400 : 500;
+    Note(fault == Fault::Slow ? "the server is slow" : Format("the server refuses with {0}", status));
+    _expectsErrors = fault == Fault::Refused;
+    _servers.Set({.What = fault, .Path = "/api/", .Seconds = 0.3, .Status = status});
+    for (int deeds = fault == Fault::Slow ? 5 : 1; deeds > 0 && !Device::IsQuitting(); deeds--)
+        DoSomething();
+    if (fault == Fault::Refused)
+        Wait(0.5f);
+    _servers.Set({});
+    Note("the server is well again");
+    Wait(0.1f);
+    _expectsErrors = false;
+}
+
+void Monkey::Wait(float seconds) {
+    const double end = Time::Unscaled() + double(seconds);
+    RunFramesUntil([&] { return Device::IsQuitting() || (Time::Unscaled() >= end && !Http::IsBusy() && !Tasks::IsWorking()); },
+                   STEP);
+}
+
+/// By the buttons that a patient player knows and by the back key; out of a battle by giving it up.
+bool Monkey::FindHome() {
+    Note("looks for the way home");
+    Player player;
+    for (int tries = 0; tries < 600 && !Device::IsQuitting(); tries++) {
+        if (Player::IsAtHome())
+            return true;
+        player.Act();
+        if (Robot::CanTap("CombatHudPanel/_quitButton")) {
+            Robot::Tap("CombatHudPanel/_quitButton");
+            Wait(0.5f);
+            if (Robot::CanTap("ConfirmYesNoPanel/_yesButton"))
+                Robot::Tap("ConfirmYesNoPanel/_yesButton");
+        } else
+            Robot::PressKey(Key::Escape);
+        Wait(0.5f);
+    }
+    if (!Device::IsQuitting())
+        Complain("No way home; " + Player::Sees());
+    return false;
+}
+
+void Monkey::CompareAccounts() {
+    const std::string here = ToJson(PlayerAccount()), there = ToJson(*GameServer(_accounts).Find(PlayerAccount().Id));
+    if (here == there)
+        return;
+    const size_t differs = size_t(std::ranges::mismatch(here, there).in1 - here.begin()),
+                 from = differs - std::min(differs, size_t(120));
+    Complain("The accounts differ.\n  client: " + here.substr(from, 200) + "\n  server: " + there.substr(from, 200));
+}
+
+void Monkey::Complain(std::string_view what) {
+    std::scoped_lock lock(_logging);
+    std::string& complaint = _complaints.emplace_back(what);
+    for (const std::string& deed : _lastDeeds)
+        complaint += "\n    " + deed;
+}
+
+void Monkey::Note(std::string deed) {
+    std::scoped_lock lock(_logging);
+    _lastDeeds.push_back(std::move(deed));
+    if (_lastDeeds.size() > DEEDS_IN_A_COMPLAINT)
+        _lastDeeds.pop_front();
+}
+
+Vec2 Monkey::AnyPixel() {
+    const float x = float(_random.Next(0, Canvas::Screen().PixelWidth()));
+    return {x, float(_random.Next(0, Canvas::Screen().PixelHeight()))};
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "engine/base/Log.h"
+#include "engine/base/Math.h"
+#include "engine/base/Random.h"
+#include "server/LocalBackend.h"
+#include <atomic>
+#include <deque>
+#include <map>
+#include <mutex>
+
+/// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow and
+/// sometimes refuse. Needs a device whose data folder it may fill; it starts and stops the client itself.
+class Monkey {
+public:
+    Monkey(int seed, const std::filesystem::path& folder);
+    ~Monkey();
+
+    /// What went wrong, each with the deeds that led to it: an error that no refusal explains, a screen without a way home, an
+    /// account that differs from the server's.
+    std::vector<std::string> Play(int deeds);
+
+    /// How often each panel was touched.
+    std::map<std::string, int> Visits;
+
+private:
+    void Launch();
+    void DoSomething();
+    void DoSomethingWhile(Fault::Kind fault);
+    void Wait(float seconds);
+    bool FindHome();
+    void CompareAccounts();
+    void Complain(std::string_view what);
+    void Note(std::string deed);
+    Vec2 AnyPixel();
+
+    const std::filesystem::path _accounts;
+    LocalBackend _servers;
+    Random _random;
+    Log::Sink _sinkBefore;
+    std::mutex _logging;  // the servers log on their own thread
+    std::deque<std::string> _lastDeeds;
+    std::vector<std::string> _complaints;
+    std::atomic<bool> _expectsErrors = false;
+};
