@@ -1,4 +1,5 @@
 #include "ui/Screens.h"
+#include "characters/roster/ManageCharactersPanel.h"
 #include "engine/base/Log.h"
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/achievements/MainQuestAchievementPanel.h"
@@ -33,8 +34,9 @@ Way<> DailyDungeon{"DailyDungeonPanel"};
 decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
 Way<> Expeditions{"ExpeditionPanel"};
 
-Way<> ManageCharacters{"ManageCharactersPanel"};
-Way<const std::string&> ManageCharacter{"ManageCharactersPanel"};
+Way<> ManageCharacters{"ManageCharactersPanel", [] { Opened<ManageCharactersPanel>(); }};
+Way<const std::string&> ManageCharacter{"ManageCharactersPanel",
+                                        [](auto& id) { Opened<ManageCharactersPanel>()->SelectCharacter(id); }};
 Way<> Inventory{"InventoryPanel"};
 Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel"};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
@@ -42,6 +44,7 @@ Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Opened<AchievementPanel>()->Init(category)); }};
 Way<> MainQuest{"MainQuestAchievementPanel", Opened<MainQuestAchievementPanel>};
 Way<> TavernBook{"TavernBookPanel"};
+Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};
 Way<> Events{"EventsPanel"};
 Way<const ScheduledEventData*> OneEvent{"An event's panel"};
@@ -54,6 +57,8 @@ Way<> AllianceSearch{"AllianceSearchPanel"};
 
 Way<> Store{"RotatingStorePanel"};
 Way<const IStoreData*> StoreTab{"RotatingStorePanel"};
+Way<> StoreSpecials{"RotatingStorePanel"};
+Way<> StoreXPBundles{"RotatingStorePanel"};
 Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
 Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
 Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Opened<BuyCurrencyPanel>()->Init(currency); }};

@@ -17,6 +17,7 @@ struct LootData;
 struct Mod;
 struct ScheduledEventData;
 struct StoreEntryData;
+struct UnitData;
 
 /// The ways from one screen into another, so that no screen has to know the others.
 namespace Screens {
@@ -54,12 +55,13 @@ extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSou
 extern Way<AchievementCategory> Achievements;
 /// Its next step alone.
 extern Way<> MainQuest;
+extern Way<const UnitData*> TavernBookPage;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, AllianceSearch;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 
-extern Way<> Store;
 extern Way<const IStoreData*> StoreTab;
+extern Way<> Store, StoreSpecials, StoreXPBundles;
 /// The store, at the bundles that sell this currency.
 extern Way<const CurrencyData*> StoreBundles;
 /// The special offers, at this one if there is any.

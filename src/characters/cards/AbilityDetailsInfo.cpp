@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "assets/TagUtility.h"
 #include "characters/ClientCharacterUtility.h"
+#include "characters/roster/AbilityLevelInfo.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/AbilityClassification.h"
@@ -11,9 +12,11 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/units/UnitData.h"
+#include "ui/FillRows.h"
+#include <ranges>
 
 FIELDS(AbilityDetailsInfo, _toolTipAbilityName, _toolTipAbilityType, _toopTipCooldown, _toolTipDescription, _tags, _abilityIcon,
-       _closeButton, _scrollRect)
+       _closeButton, _scrollRect, _levelInfos)
 
 using Tags = AbilityDetailsInfo::Tags;
 
@@ -57,8 +60,18 @@ void AbilityDetailsInfo::UpdateVisuals() {
     _toopTipCooldown->SetText(Type() == AbilityType::Passive || ability->_cooldown <= 0 ? "-"
                                                                                         : Format("{0}s", ability->_cooldown));
     ShowTags();
-    // Not built yet: a row for each level (AbilityLevelInfo), and scrolling to the last one that is ready to be upgraded.
-    _scrollRect->SetPosition(0);
+    ShowLevels();
+}
+
+void AbilityDetailsInfo::ShowLevels() {
+    const int rows = _character ? int(_unlockableAbility->LevelData().size()) + 1 : 0;
+    const Widget* ready = nullptr;
+    FillRows(_levelInfos, std::views::iota(0, rows), [&](AbilityLevelInfo& row, int level) {
+        row.Initialize(_character, _unlockableAbility, level, _notOwnedChar);
+        if (row.ReadyToUpgrade())
+            ready = row.Owner().Get<Widget>();
+    });
+    ready&& ActiveAndEnabled() ? _scrollRect -> ScrollToCenter(*ready) : _scrollRect->SetPosition(0);
 }
 
 void AbilityDetailsInfo::ShowTags() {

@@ -2,6 +2,7 @@
 #include "characters/cards/AbilityIcon.h"
 #include <set>
 
+class AbilityLevelInfo;
 enum class DamageTags : int;
 
 /// All about one ability: its name, kind and cooldown, what it does, and chips that say of what sort that is.
@@ -45,12 +46,14 @@ private:
     void OnAbilityUpgraded();
     AbilityType Type() const;
     void ShowTags();
+    void ShowLevels();
 
     Ref<Text> _toolTipAbilityName, _toolTipAbilityType, _toopTipCooldown, _toolTipDescription;
     std::vector<Ref<Object>> _tags;
     Ref<AbilityIcon> _abilityIcon;
     Ref<Button> _closeButton;
     Ref<Scroll> _scrollRect;
+    std::vector<Ref<AbilityLevelInfo>> _levelInfos;
 
     const IUnlockableAbility* _unlockableAbility = nullptr;
     ::UnitData* _unitData = nullptr;

@@ -191,7 +191,7 @@ void CharacterChiclet::SetDesaturation(bool enable) {
 void CharacterChiclet::ShowGearGroup(bool show) {
     if (!_equipmentGroup)
         return;
-    if (auto character = Character())
+    if (auto character = show ? Character() : nullptr)
         SetEquipment(character->Equipment);
     _equipmentGroup->SetActive(show);
 }

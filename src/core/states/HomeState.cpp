@@ -4,6 +4,8 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
+#include "characters/roster/HomeStateUICharacterRenderer.h"
+#include "characters/roster/ManageCharactersPanel.h"
 #include "core/services/AnalyticsManager.h"
 #include "core/services/SceneLoadingManager.h"
 #include "core/services/SceneUtility.h"
@@ -21,6 +23,7 @@
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/campaign/WorldData.h"
+#include "model/characters/Character.h"
 #include "model/data/ListUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
@@ -29,7 +32,12 @@
 #include "ui/toasts/ToastPanel.h"
 #include "ui/UIManager.h"
 
-static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40;
+static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, MANAGE_SHADOW_DISTANCE = 20;
+
+HomeState* HomeState::Current() {
+    auto* manager = ServiceLocator::Get<GameStateManager>();
+    return manager ? dynamic_cast<HomeState*>(manager->CurrentState()) : nullptr;
+}
 
 void HomeState::EnterStateWithAction(Action action) {
     auto* manager = ServiceLocator::Get<GameStateManager>();
@@ -78,10 +86,20 @@ Task<> HomeState::EnterHome() {
         Attempt(action);
     if (exits != _exits)
         co_return;
-    // Once they are built, the view of an open characters' or tower screen comes back here, and tutorials go on.
+    RestoreView();
+    // Once they are built, the view of an open tower screen comes back here, and tutorials go on.
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
     OnEnterComplete.Invoke();
+}
+
+void HomeState::RestoreView() {
+    auto* heroes = _uiManager->Get<ManageCharactersPanel>();
+    if (heroes->State() != PanelState::Open)
+        return;
+    ChangeToManageState();
+    if (const Shared<Character> selected = heroes->SelectedCharacter())
+        heroes->SelectCharacter(selected->UnitDataID);
 }
 
 Task<> HomeState::PreloadSprites() {
@@ -110,6 +128,7 @@ Task<Scene*> HomeState::LoadScene() {
 /// The scene's other views are set up here too, once they are built.
 void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
+    ManageCharacterRenderer = SceneUtility::GetRootComponent<HomeStateUICharacterRenderer>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
     camera->_transparencySort = TransparencySort::Orthographic;
     _inputManager->Initialize(camera.Get());
@@ -152,6 +171,7 @@ void HomeState::ChangeToGuildHallState() {
     if (!HomeStateSceneScript)
         return;
     World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
+    ManageCharacterRenderer->TurnOff();
     HomeStateSceneScript->EnableScript();
     _uiManager->Open<ToastPanel>();
     _uiManager->Open<HomePanel>();
@@ -159,6 +179,17 @@ void HomeState::ChangeToGuildHallState() {
         _uiManager->Open<HomePanel_MQBubble>();
     _subState = SubState::GuildHall;
     _analyticsManager->TrackEvent("LoadGuildHall");
+}
+
+void HomeState::ChangeToManageState() {
+    if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
+        return;
+    World::SetShadowDistance(MANAGE_SHADOW_DISTANCE);
+    _uiManager->Close<HomePanel>(true);
+    _uiManager->Close<HomePanel_MQBubble>(true);
+    HomeStateSceneScript->DisableScript();
+    ManageCharacterRenderer->TurnOn();
+    _subState = SubState::ManageCharacters;
 }
 
 void HomeState::OnWorldTap(Vec2 position) {
@@ -173,6 +204,7 @@ void HomeState::Exit() {
     _loading = false;
     if (Ref<::HomeStateSceneScript> yard = std::exchange(HomeStateSceneScript, {}))
         yard->OnExit();
+    ManageCharacterRenderer = nullptr;
     _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
     _inputManager->Unitialize();
 

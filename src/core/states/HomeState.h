@@ -7,6 +7,7 @@
 #include <set>
 
 class HomeStateSceneScript;
+class HomeStateUICharacterRenderer;
 class MacroInputManager;
 class Scene;
 
@@ -21,11 +22,14 @@ public:
     static inline bool Debug_TestBackgroundloading = true;
 
     Signal<> OnEnterComplete;
-    /// The yard, while the scene is loaded.
+    // The yard and the heroes' hall, while the scene is loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
+    Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
     /// Runs once, when the next entry has loaded the scene.
     Action PostLoadAction;
 
+    /// Nothing while the game is in another state.
+    static HomeState* Current();
     static void EnterStateWithAction(Action action);
     void Enter() override;
     void Exit() override;
@@ -35,8 +39,9 @@ public:
     /// Until entering has finished.
     bool Loading() const { return _loading; }
 
-    /// Nothing before the scene is loaded.
+    // Neither does anything before the scene is loaded.
     void ChangeToGuildHallState();
+    void ChangeToManageState();
 
 private:
     Task<> EnterHome();
@@ -45,6 +50,7 @@ private:
     void SetUpScene(const Scene* scene);
     Task<bool> RefreshAlliance();
     void StartBackgroundDownload();
+    void RestoreView();
     void OnWorldTap(Vec2 position);
 
     MacroInputManager* _inputManager = nullptr;

@@ -7,6 +7,7 @@
 #include "battle_hud/rewards/NeedOrGreedPanel.h"
 #include "battle_hud/rewards/RewardPanel.h"
 #include "battle_hud/rewards/RewardUtility.h"
+#include "characters/roster/DuplicateSkinPanel.h"
 #include "core/states/BattleBridgeState.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
@@ -129,8 +130,9 @@ void RewardState::GoToNeedOrGreed() {
 }
 
 void RewardState::GoToSkinDuplicates() {
-    // Not built yet: the panel of duplicate skins, which comes first if the account manager finds any.
-    ShowGachaShop();
+    if (_accountManager->FindDuplicateSkins().empty())
+        return ShowGachaShop();
+    Open<DuplicateSkinPanel>()->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
 }
 
 void RewardState::ShowGachaShop() {

@@ -4,6 +4,7 @@
 #include "battle_hud/rewards/RewardUtility.h"
 #include "characters/cards/CharacterChiclet.h"
 #include "characters/ClientCharacterUtility.h"
+#include "characters/roster/ManageCharactersPanel.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "model/account/TrainingXPInfo.h"
@@ -104,8 +105,10 @@ void ItemDeepLinkPopUpPanel::UpdateVisuals() {
     const int owned = GetOwnedAmount(_lootItem);
     _amountOwnedGroup->SetActive(owned > 0);
     _amountOwnedText->SetText(NumberText(owned, "N0"));
-    // Not built yet: while ManageCharactersPanel is open, the hero who is selected there takes this one's place.
-    const Shared<Character> matching = ShowUsers();
+    Shared<Character> matching = ShowUsers();
+    if (const auto* heroes = _uiManager->Get<ManageCharactersPanel>();
+        heroes->State() == PanelState::Open && heroes->SelectedCharacter())
+        matching = heroes->SelectedCharacter();
     _name->SetText(UIUtility::GetItemName(_lootItem));
     _description->SetText(UIUtility::GetItemDescription(&_lootItem, Records()));
     ShowCharacterStatus();

@@ -1,0 +1,66 @@
+#include "characters/roster/DuplicateSkinPanel.h"
+#include "account/AccountManager.h"
+#include "battle_hud/rewards/RewardUtility.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/RewardState.h"
+#include "model/characters/SkinData.h"
+#include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/net/CharacterRequests.h"
+
+FIELDS(DuplicateSkinPanel, _claimButton, _duplicateSkinContentRect, _duplicateText, _sellAmountPreviewText,
+       _sellAmountPreviewIcon)
+
+void DuplicateSkinPanel::Init() {
+    Panel::Init();
+    _claimButton->OnClick.AddListener(this, [this] { Start(Sell()); });
+}
+
+void DuplicateSkinPanel::OnOpen() {
+    Panel::OnOpen();
+    _claimButton->SetInteractable(true);
+    _duplicateSkins = _accountManager->FindDuplicateSkins();
+    if (_duplicateSkins.empty())
+        return Close(true);
+
+    const CurrencyData* currency = Records().Globals()->_skinCurrency;
+    double copies = 0, refund = 0;
+    _duplicateSkinContentRect->DestroyChildren();
+    for (auto& [id, count] : _duplicateSkins) {
+        copies += count;
+        SkinData* skin = Records().Get<SkinData>(id, true);
+        if (!skin)
+            continue;
+        if (RewardCard* card = RewardUtility::GetRewardCard({LootType::Skin, count, skin}, _duplicateSkinContentRect.Get()))
+            card->ShowName(true);
+        if (skin->_duplicateRefund._currency.Data() == currency)
+            refund += double(skin->_duplicateRefund._amount) * count;
+    }
+    _duplicateText->SetText(Format("These {0} duplicate skins will be converted to Skin Currency", ToInt(copies)));
+    _sellAmountPreviewText->SetText(NumberText(ToInt(refund), "N0"));
+    _sellAmountPreviewIcon->SetSprite(currency->_iconAsset);
+}
+
+void DuplicateSkinPanel::OnClose() {
+    _duplicateSkinContentRect->DestroyChildren();
+    Panel::OnClose();
+}
+
+Task<> DuplicateSkinPanel::Sell() {
+    _claimButton->SetInteractable(false);
+    std::vector<SellItemInfo> items;
+    for (auto& [id, count] : _duplicateSkins) {
+        SellItemInfo& item = items.emplace_back();
+        item.ItemType = LootType::Skin;
+        item.Id = id;
+        item.Amount = count;
+    }
+    const auto loot = co_await _accountManager->SellItems(items, false);
+    _claimButton->SetInteractable(true);
+    if (!loot)
+        co_return;
+    if (!loot->empty())
+        _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, nullptr, true);
+    Close(true);
+}

@@ -1,0 +1,66 @@
+#include "account/PlayerAccount.h"
+#include "characters/cards/CharacterSlotButton.h"
+#include "characters/cards/ModSlot.h"
+#include "characters/ClientCharacterUtility.h"
+#include "characters/roster/ManageCharactersPanel.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/ModBoardData.h"
+#include "ui/bars/TopBarHUD.h"
+#include "ui/controls/Lockable.h"
+#include "ui/IfThere.h"
+
+// Not built yet: the board view, ModEquipSubPanel _modBoardGroup. Its OnModPanelClosed runs DeselectModsPanel, which hides it.
+// OnModIconButtonPressed shows it, calls Setup(character, 0) and HideHud(true), and hides the top bar. While it shows,
+// UpdateMods sets it up again, or closes it for a hero who hasn't joined.
+
+void ManageCharactersPanel::InitMods() {
+    _modsButton->Button()->OnClick.AddListener(this, &ManageCharactersPanel::OnModsButtonPressed);
+    for (const Ref<ModSlot>& icon : _modIcons)
+        icon->OnTapped.AddListener(this, &ManageCharactersPanel::OnModIconButtonPressed);
+}
+
+void ManageCharactersPanel::OnModsButtonPressed() {
+    _showModsInCharacterChiclets = !_showModsInCharacterChiclets;
+    UpdateModVisuals();
+}
+
+void ManageCharactersPanel::UpdateModVisuals() {
+    _modIconGroupObject->SetActive(_showModsInCharacterChiclets);
+    _equipmentIconGroupObject->SetActive(!_showModsInCharacterChiclets);
+    _modsButtonToggleAnimator->SetBool("showMods", _showModsInCharacterChiclets);
+    UpdateMods();
+    if (_selectedCharacterSlot && SlotsShowGearOrMods())
+        for (const Ref<CharacterSlotButton>& slot : _ownedCharacterSlots)
+            slot->ShowMods(_showModsInCharacterChiclets);
+}
+
+void ManageCharactersPanel::UpdateMods() {
+    const Shared<Character> character = SelectedCharacter();
+    if (!character || IsUnownedSelected())
+        return;
+    const ModBoardData* board = CharacterUtils::GetEquippedModBoard(character.get());
+    const ModBoard untouched, *known = board ? character->ModBoards.Find(board->_guid) : nullptr;
+    const ModBoard& filled = known ? *known : untouched;
+    const size_t slots = board ? std::min(board->_modSlots.size(), _modIcons.size()) : 0;
+    _modEquippedBoardTitle->SetText(board ? board->_boardName : "");
+    IfThere::ShowFirst(_modIcons, int(slots));
+    for (size_t i = 0; i < slots; i++) {
+        ModSlot& icon = *_modIcons[i];
+        icon.Setup(board->_modSlots[i], true, false);
+        if (Shared<Mod> stone = i < filled.EquippedMods.size() ? _accountManager->GetMod(filled.EquippedMods[i]) : nullptr)
+            icon.SetSlotted(std::move(stone));
+        else if (int(i) >= filled.ModBoardLevel)
+            icon.SetLocked(true, {});
+        icon.ShowUpgradeNotice(true);
+    }
+    _modsBadge->SetActive(!_showModsInCharacterChiclets &&
+                          ClientCharacterUtility::EmptyModSlotHasAvailableMod(character.get(), PlayerAccount()));
+}
+
+void ManageCharactersPanel::OnModIconButtonPressed(ModSlot*) { Log::Warn("ModEquipSubPanel isn't built yet"); }
+
+void ManageCharactersPanel::DeselectModsPanel() {
+    HideHud(false);
+    _topBar->SetActive(true);
+}

@@ -1,0 +1,252 @@
+#include "account/AccountManager.h"
+#include "characters/cards/ManageCharacterStatRow.h"
+#include "characters/roster/DuplicateSkinPanel.h"
+#include "combat/units/UnitManager.h"
+#include "combat/visuals/UnitAnimationController.h"
+#include "core/states/BattleBridgeState.h"
+#include "core/states/BattleState.h"
+#include "core/states/HomeState.h"
+#include "core/states/RewardState.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/render/Camera.h"
+#include "model/account/AchievementInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/achievements/AchievementData.h"
+#include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/EquipmentData.h"
+#include "model/characters/SkinData.h"
+#include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
+#include "model/units/UnitData.h"
+#include "tests/characters/roster/HeroesTest.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/UIManager.h"
+
+struct StepUp {
+    const char *Name, *Hero, *Path;
+    const char *Door, *Button, *Price, *Currency;  // places on the screen, and what the price is in
+    bool (*IsTaken)(const Character& hero);
+    bool IsCelebrated = true;
+};
+static void PrintTo(const StepUp& step, std::ostream* out) { *out << step.Name; }
+
+static bool WearsBetterCharm(const Character& hero) {
+    return CharacterUtils::GetEquipmentInSlot(&hero, EquipmentSlotType::Accessory)->_equipmentTier == 2;
+}
+
+static const StepUp STEPS[] = {
+    {"Training", "odo", "/api/character/addTrainingXP", "_trainButton/_button", "_addTrainingXPButton",
+     "_addTrainingXPButton/_text", "gold", [](const Character& hero) { return hero.CurrentLevel == 9 && hero.XPProgress == 0; }},
+    {"Promotion", "odo", "/api/character/tierUpCharacter", "_promoteButton", "_teirUpPanelButton", "_teirUpPanelButton/_text",
+     "gold", [](const Character& hero) { return hero.CurrentTier == 3; }},
+    {"Ability", "ravenna", "/api/character/upgradeAbility", "_abilityPanelButton", "_upgradeButton", "_upgradeButton/_text",
+     "gold", [](const Character& hero) { return CharacterUtils::AbilityUpgradeLevel(&hero, "bonfire") == 2; }},
+    {"Crafting", "odo", "/api/character/craftandequip", "_equipmentIconGroupObject/_equipmentIcons", "_craftButton",
+     "_craftCostText", "gold", WearsBetterCharm},
+    {"Skin", "odo", "/api/character/unlockCharacterSkin", "_skinsButton", "_purchaseGroup", "_purchaseGroup/_text", "moonsilk",
+     [](const Character& hero) { return hero.SkinId == "odo-plum-harvest"; }, false}};
+
+struct StepUpTest : HeroesTest, testing::WithParamInterface<StepUp> {
+    void SetUp() override {
+        HeroesTest::SetUp();
+        Change([](UserAccount& account) { account.Skins.Edit().Items["odo-plum-harvest"] = 0; });
+        OpenAt(GetParam().Hero);
+        Tap({GetParam().Door});
+    }
+    int Calls() {
+        return int(std::ranges::count_if(Servers.TakeCalls(), [](auto& call) { return call.ends_with(GetParam().Path); }));
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Heroes, StepUpTest, testing::ValuesIn(STEPS), testing::PrintToStringParamName());
+
+TEST_P(StepUpTest, TwoTapsPayThePriceShownOnce) {
+    const StepUp& step = GetParam();
+    const int held = Held(step.Currency), price = NumberAt(step.Price);
+    const Vec2 pixel = Canvas::Screen().PixelOf(Robot::At(step.Button));
+    for (int tap = 0; tap < 2; tap++) {
+        Pointers::Press(0, pixel);
+        Pointers::Release(0, pixel);
+        Canvas::Screen().Update();
+    }
+    ASSERT_TRUE(WaitUntil([] { return !Robot::Find("WaitingPanel"); }));
+    EXPECT_EQ(Calls(), 1);
+    EXPECT_GT(price, 0);
+    EXPECT_EQ(Held(step.Currency), held - price);
+    EXPECT_TRUE(step.IsTaken(*Hero(step.Hero)));
+    EXPECT_EQ(IsCelebrating(), step.IsCelebrated);
+}
+
+TEST_P(StepUpTest, ARefusalChangesNothingAndIsNotCelebrated) {
+    const StepUp& step = GetParam();
+    const int held = Held(step.Currency);
+    ChangeOnServer(Account().Id, [&](UserAccount& account) { account.Currencies.Edit().Items[step.Currency] = 0; });
+    Robot::Tap(step.Button);
+    EXPECT_TRUE(WaitFor("MessageBoxPanel/_okButton"));
+    EXPECT_FALSE(IsCelebrating());
+    EXPECT_FALSE(Robot::Find("WaitingPanel"));
+    EXPECT_EQ(Held(step.Currency), held);
+    EXPECT_FALSE(step.IsTaken(*Hero(step.Hero)));
+    LoggedErrors().clear();
+}
+
+TEST_P(StepUpTest, WithoutTheMeansTheServerIsNotAsked) {
+    const StepUp& step = GetParam();
+    Change([&](UserAccount& account) { account.Currencies.Edit().Items[step.Currency] = 1; });
+    Screen().Close(false);
+    OpenAt(step.Hero);
+    Tap({step.Door});
+    const bool isOffered = Robot::At<Button>(step.Button).Interactable();
+    Tap({step.Button});
+    EXPECT_EQ(isOffered, step.Name != std::string("Training"));
+    EXPECT_EQ(Robot::Find("BuyCurrencyPanel") || Robot::Find("ItemDeepLinkPopUpPanel"), isOffered);
+    EXPECT_EQ(Calls(), 0);
+}
+
+TEST_F(HeroesTest, WhatTheStatsShowIsWhatHeFightsWith) {
+    auto shown = [] {
+        Tap({"_statsButton"});
+        std::map<std::string, std::string> totals;
+        for (auto* row : Screen().Owner().GetAllInChildren<ManageCharacterStatRow>()) {
+            const std::vector<Text*> texts = row->Owner().GetAllInChildren<Text>();
+            totals[texts[0]->Value()] = texts[1]->Value();
+        }
+        Tap({"_statsClosePanelButton"});
+        return totals;
+    };
+    OpenAt("odo");
+    auto before = shown();
+    for (auto [door, button] : {std::pair("_trainButton/_button", "_addTrainingXPButton"),
+                                {"_equipmentIconGroupObject/_equipmentIcons", "_craftAllButton"},
+                                {"_promoteButton", "_teirUpPanelButton"}}) {
+        Tap({door, button});
+        ASSERT_TRUE(WaitUntil([] { return !Robot::Find("WaitingPanel"); }));
+        if (Robot::Find("_equipmentDeeplink"))
+            Tap({"_equipmentDeeplink/_closeButton"});
+        auto after = shown();
+        EXPECT_NE(after["Hit Points"], before["Hit Points"]) << button;
+        before = after;
+    }
+
+    Screen().Close(true);
+    auto* states = ServiceLocator::Get<GameStateManager>();
+    const std::vector heroes{Hero("odo"), Hero("tamsin"), Hero("kestra")};
+    states->GetState<BattleBridgeState>()->LoadBattle(Records().Get<BattleData>("toll-bridge"), heroes,
+                                                      {.PlayerComp = {heroes}, .MainTank = heroes[1]});
+    ASSERT_TRUE(WaitUntil([&] { return states->GetState<BattleState>()->CurrentStateName() == "BattleInProgressState"; }));
+    for (Unit* unit : ServiceLocator::Get<UnitManager>()->PlayerUnits())
+        if (unit->UnitData->_guid == "odo") {
+            EXPECT_EQ(NumberText(unit->Stats.Max(StatType::HitPoints), "N0"), before["Hit Points"]);
+            EXPECT_EQ(NumberText(unit->Stats.Max(StatType::HealPower)), before["Heal Power"]);
+            before.clear();
+        }
+    EXPECT_TRUE(before.empty());
+}
+
+TEST_F(HeroesTest, GearIsBoughtWithMarksAndTheViewStaysOnItsSlot) {
+    Change([](UserAccount& account) { account.CraftItems.Edit().Items.clear(); });
+    OpenAt("odo");
+    Screen().SelectEquipmentSlot(EquipmentSlotType::Head);
+    Tap({"_craftAllButton"});
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "No craftable equipment");
+    EXPECT_FALSE(Robot::At<Button>("_craftButton").Interactable());
+    const int gold = Held("gold");
+    EXPECT_TRUE(TextAt("_currencyCost").ends_with("120</color>/2"));
+    Tap({"_useGearCurrencyButton"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    EXPECT_EQ(std::pair(Held("smiths-marks"), Held("gold")), std::pair(118, gold));
+    EXPECT_EQ(Hero("odo")->Equipment.Get(EquipmentSlotType::Head), "reed-linen-hat");
+    EXPECT_TRUE(Robot::Find("_currentlyEquipped"));
+    EXPECT_FALSE(Robot::Find("_craftButton"));
+}
+
+TEST_F(HeroesTest, TheLastFeatEarnsTheLoyaltySkin) {
+    Change([](UserAccount& account) {
+        account.Skins.Edit().Items["brannoc-gate-captain"] = 0;
+        for (const AchievementData* feat : Records().Get<UnitData>("brannoc")->_heartAchievements.list) {
+            const bool isLast = feat->_guid == "brannoc-heart";
+            Achievement& held = account.AchievementInfo.Edit().Achievements[feat->_guid];
+            held.AchievementId = feat->_guid;
+            held.Progress = {5000};
+            held.State = isLast ? AchievementState::ReadyToCollect : AchievementState::Claimed;
+        }
+    });
+    OpenAt("brannoc");
+    EXPECT_TRUE(Robot::Find("_featBadge"));
+    Tap({"_skinsButton"});
+    EXPECT_EQ(TextAt("_achievementProgressText"), "2 / 3");
+    Tap({"_skinsSubPanel/_closeButton", "_heartsButton", "_readyToClaimParent"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    EXPECT_FALSE(Robot::Find("_readyToClaimParent"));
+    Tap({"_closeFeatsPanelButton", "_skinsButton", "_achievementClaimButton"});
+    ASSERT_TRUE(WaitUntil([] { return Hero("brannoc")->SkinId == "brannoc-gate-captain"; }));
+    EXPECT_EQ(Hall().SkinData()->_guid, "brannoc-gate-captain");
+}
+
+TEST_F(HeroesTest, AScreenClosedDuringACelebrationLeavesTheYardInView) {
+    const Camera* yard = Camera::Live();
+    OpenAt("odo");
+    EXPECT_NE(Camera::Live(), yard);
+    EXPECT_FALSE(Robot::Find("HomePanel"));
+    Tap({"_promoteButton", "_teirUpPanelButton"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    Tap({"_backButton"});
+    Robot::Run(2.5f);
+    EXPECT_EQ(Camera::Live(), yard);
+    EXPECT_FALSE(Hall().UnitData());
+    EXPECT_TRUE(Player::IsAtHome());
+}
+
+TEST_F(HeroesTest, TheHeroIsTurnedByADragAndOnlyTheLastOneChosenIsShown) {
+    OpenAt("odo");
+    for (const char* id : {"durgan", "kestra", "durgan"})
+        Screen().SelectCharacter(id);
+    ASSERT_TRUE(WaitUntil([] { return Hall().CharacterPreview(); }));
+    Robot::Run(0.5f);
+    const Component* figure = Hall().CharacterPreview();
+    EXPECT_EQ(figure->Owner().Parent()->Children().size(), 1u);
+    EXPECT_EQ(Hall().UnitData()->_guid, "durgan");
+
+    const Vec2 from = Canvas::Screen().PixelOf(Robot::At("_characterPreviewButton")) + Vec2(150, 0);
+    Input::TouchDown(0, from);
+    Frame::Run(0.1);
+    Input::TouchMove(0, from + Vec2(100, 0));
+    Frame::Run(0.1);
+    Input::TouchUp(0, from + Vec2(100, 0));
+    Frame::Run(0.1);
+    const Vec3 forward = figure->Owner().Forward();
+    EXPECT_NEAR(glm::degrees(std::atan2(forward.x, forward.z)), 155, 0.1);
+}
+
+TEST_F(HeroesTest, TheWayBackLeadsToTheSameHeroSlotAndItem) {
+    OpenAt("odo");
+    Tap({"_equipmentIconGroupObject/_equipmentIcons", "_craftItemIcons"});
+    const std::string item = TextAt("ItemDeepLinkPopUpPanel/_name");
+    Screen().Close(true);
+    ServiceLocator::Get<UIManager>()->CloseAll(false);
+    auto* states = ServiceLocator::Get<GameStateManager>();
+    states->ChangeState(states->GetState<HomeState>());
+    ServiceLocator::Get<BreadcrumbManager>()->LoadNextBreadcrumb();
+    ASSERT_TRUE(WaitFor("ItemDeepLinkPopUpPanel/_closeButton"));
+    EXPECT_EQ(TextAt("ItemDeepLinkPopUpPanel/_name"), item);
+    Tap({"ItemDeepLinkPopUpPanel/_closeButton", "_craftButton"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    EXPECT_TRUE(WearsBetterCharm(*Hero("odo")));
+    EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::ManageCharacters);
+}
+
+TEST_F(HeroesTest, DuplicateSkinsBringWhatThePreviewSays) {
+    Change([](UserAccount& account) {
+        account.Skins.Edit().Items["odo-plum-harvest"] = 2;
+        account.Skins.Edit().Items["isolde-midwinter"] = 4;
+    });
+    ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(std::vector<LootData>(), {}, nullptr, false);
+    EXPECT_EQ(TextAt("_duplicateText"), "These 4 duplicate skins will be converted to Skin Currency");
+    const int held = Held("moonsilk"), preview = NumberAt("_sellAmountPreviewText");
+    Tap({"DuplicateSkinPanel/_claimButton"});
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("RewardPanel"); }));
+    EXPECT_EQ(Held("moonsilk"), held + preview);
+    EXPECT_EQ(ServiceLocator::Get<UIManager>()->Open<DuplicateSkinPanel>()->State(), PanelState::Closed);
+}
