@@ -39,6 +39,7 @@ static void OpenHeroesScreenWith150(benchmark::State& state) {
     Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"ManageCharactersPanel"};
     auto* uiManager = ServiceLocator::Get<UIManager>();
     uiManager->InstantiatePanels();
+    const Log::Sink sink = Log::SetSink([](Log::Level, std::string_view) {});  // each opening misses the home scene
     for (auto _ : state) {
         uiManager->Open<ManageCharactersPanel>();
         Frame::Run(0.01);
@@ -48,5 +49,6 @@ static void OpenHeroesScreenWith150(benchmark::State& state) {
         Frame::Run(0.01);
         state.ResumeTiming();
     }
+    Log::SetSink(sink);
 }
 BENCHMARK(OpenHeroesScreenWith150)->Unit(benchmark::kMillisecond);

@@ -191,7 +191,7 @@ void CharacterChiclet::SetDesaturation(bool enable) {
 void CharacterChiclet::ShowGearGroup(bool show) {
     if (!_equipmentGroup)
         return;
-    if (auto character = show ? Character() : nullptr)
+    if (auto character = show && !_equipmentGroup->ActiveSelf() ? Character() : nullptr)
         SetEquipment(character->Equipment);
     _equipmentGroup->SetActive(show);
 }
