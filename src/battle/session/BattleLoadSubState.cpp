@@ -8,6 +8,7 @@
 #include "combat/units/SquadSpawnLocators.h"
 #include "combat/units/UnitManager.h"
 #include "core/services/SceneUtility.h"
+#include "core/services/ServiceLocator.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateLoadingPanel.h"
 #include "engine/render/World.h"
@@ -52,7 +53,12 @@ void BattleLoadSubState::Exit() {
 
 bool BattleLoadSubState::IsFollowingPhase() const { return _battleState->PhaseState == BattlePhaseState::InProgress; }
 
-void BattleLoadSubState::ShowLoadFailure() { MessageBoxPanel::ShowMessageBox("Error", "Failed to load combat", true); }
+void BattleLoadSubState::ShowLoadFailure() {
+    // One that quits too has already given the real reason: an expired session, or content that is broken.
+    const auto* box = ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>();
+    if (box->State() != PanelState::Open || !box->CloseAllExempt())
+        MessageBoxPanel::ShowMessageBox("Error", "Failed to load combat", true);
+}
 
 Task<> BattleLoadSubState::LoadBattleAsync() {
     const auto keep = _stateMachine->shared_from_this();

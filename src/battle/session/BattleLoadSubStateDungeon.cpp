@@ -129,7 +129,8 @@ Task<> BattleLoadSubState::WaitForDungeonMapper() {
         if (std::ssize(_dungeonMapper->DungeonSections()) < needed)
             throw std::runtime_error("the dungeon lacks some of its rooms");
     }
-    if (_expectLoadDungeon && !_encounterManager->CurrentEncounter() && _encounterManager->RemainingEncounters().empty())
+    // A record whose list of rooms is empty doesn't count as a dungeon; its scene tells.
+    if ((_expectLoadDungeon || _dungeonMapper) && !_encounterManager->CurrentEncounter() && _encounterManager->RemainingEncounters().empty())
         throw std::runtime_error("the dungeon has no rooms");
 }
 

@@ -27,6 +27,8 @@ template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(),
 void BattleState::ShowUI(bool visible) {
     // Not built yet: CloneTowerCombatPanel and PvpCombatPanel.
     if (!visible) {
+        if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
+            encounters->SetPauseState(false);  // only the HUD could end it
         Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
               RaidTrackerPanel, CombatHudPanel, BattleLootPanel, SkipCinematicPanel>();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();

@@ -2,7 +2,7 @@
 #include "engine/scene/Object.h"
 
 /// A curve without corners through the children of its object, in their order. A place on it goes from 0 at the first, by 1 for
-/// each further one.
+/// each further one. In a template the children are Locators, since plain Nodes are merged away.
 class SmoothPath final : public Component {
     OBJECT(SmoothPath, Component)
 public:

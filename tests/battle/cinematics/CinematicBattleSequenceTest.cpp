@@ -1,7 +1,10 @@
 #include "battle/cinematics/CinematicBattleSequence.h"
+#include "battle/encounters/Encounter.h"
+#include "core/tutorials/StoryDialogWindow.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/canvas/Robot.h"
 #include "engine/scene/Pattern.h"
+#include "model/story/TutorialData.h"
 #include "tests/battle/session/FightTest.h"
 #include "ui/UIManager.h"
 
@@ -13,14 +16,18 @@ struct CinematicBattleSequenceTest : FightTest {
         Begin(ParamsOf("toll-bridge"));
         Run(0.5f);
     }
-    CinematicBattleSequence& Play(const std::string& name, const std::string& fields, const std::string& camera = "") {
+    CinematicBattleSequence& Place(const std::string& name, const std::string& fields, const std::string& camera = "") {
         if (!Templates::Contains(name))
             Templates::Add("world/" + name + ".xml", R"(<Node class="CinematicBattleSequence" BattleSequenceType="Encounter" )" +
                                                          fields + R"(><BattleShot id="_camera" )" + camera + "/></Node>");
         auto* sequence = Templates::Instantiate(name, nullptr)->Get<CinematicBattleSequence>();
         sequence->OnCinematicComplete.AddListener([this] { Completed++; });
-        sequence->BeginSequence();
         return *sequence;
+    }
+    CinematicBattleSequence& Play(const std::string& name, const std::string& fields, const std::string& camera = "") {
+        CinematicBattleSequence& sequence = Place(name, fields, camera);
+        sequence.BeginSequence();
+        return sequence;
     }
     void Run(float seconds) {
         for (int i = 0; i < RoundToInt(seconds / STEP); i++)
@@ -79,4 +86,41 @@ TEST_F(CinematicBattleSequenceTest, AVictoryKeepsItsCameraAndItsPosesAndEndsOnce
     EXPECT_EQ(Completed, 1);
     EXPECT_TRUE(IsActing());
     EXPECT_TRUE(Brain().ActiveVirtualCamera()->Owner().IsInside(victory->Owner()));
+}
+
+TEST_F(CinematicBattleSequenceTest, AnEncounterBeginsTheOneThatItNamesEvenInAPause) {
+    Place("OtherScene", R"(_sequenceId="other" _parameterName="wrong")");
+    Place("CuedScene", R"(_sequenceId="ambush" _parameterName="Horn" _parameterValue="3" _duration="1")");
+    EncounterData script;
+    auto& actions = script._triggeredEvents.emplace_back()._actions.list;
+    for (const char* id : {"unknown", "ambush"}) {
+        actions.emplace_back()._actionType = EncounterActionType::CinematicSequence;
+        actions.back()._cinematicSequenceId = id;
+    }
+    const auto encounter = Encounters->EnqueueEncounter(&script, nullptr, 1, {});
+    WinUntil([&] { return Encounters->CurrentEncounter() == encounter.get(); });
+    Encounters->SetPauseState(true);
+    Run(0.5f);
+    EXPECT_TRUE(IsActing());
+    EXPECT_FALSE(Robot::Find("CombatHudPanel"));
+    EXPECT_EQ(Encounters->GetCurrentEncounterParameter("horn"), 3);
+    EXPECT_EQ(Encounters->GetCurrentEncounterParameter("wrong"), 0);
+    Run(2);
+    EXPECT_EQ(Completed, 1);
+    EXPECT_TRUE(Robot::Find("CombatHudPanel"));
+    Encounters->ForceEndCombat(false, false);
+    Finish();
+}
+
+TEST_F(CinematicBattleSequenceTest, OneThatLeadsIntoAStoryLastsUntilThatIsConfirmed) {
+    CinematicBattleSequence& sequence = Play("StoryScene", R"(_duration="0")");
+    auto* window = ServiceLocator::Get<UIManager>()->Open<StoryDialogWindow>();
+    window->Sequence = &sequence;
+    window->Init(Get<TutorialData>("welcome"));
+    Run(2);
+    EXPECT_EQ(Completed, 0);
+    window->OnEndStoryWindow();
+    Run(2);
+    EXPECT_EQ(Completed, 1);
+    EXPECT_FALSE(IsActing());
 }

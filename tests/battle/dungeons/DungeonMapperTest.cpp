@@ -2,6 +2,7 @@
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "engine/navigation/NavMesh.h"
+#include "model/abilities/BuffData.h"
 #include "model/battle/DungeonSectionData.h"
 #include "model/battle/RandomManager.h"
 #include "model/globals/GlobalsData.h"
@@ -52,6 +53,20 @@ TEST_F(DungeonMapperTest, AGeneratedDungeonShowsThreeRoomsAndEndsInALesserBoss) 
     EXPECT_FALSE(IsGround(Vec3(0)));
     EXPECT_TRUE(IsGround(Units->PlayerUnits()[0]->Position()));
     EXPECT_EQ(Mapper().CurrentDungeonIndex(), 1);
+}
+
+TEST_F(DungeonMapperTest, AWorldBuffIsLoadedWithItsRoomAndThereMayBeNone) {
+    BuffData* buff = Get<BuffData>("spring-water");
+    Records->Globals()->_worldBuffs = {buff};
+    Records->Globals()->_dailyDungeonMiniBossCadence = 1;  // no spring, which has it too
+    Begin(ParamsOf("undercroft"));
+    EXPECT_EQ(Encounters->RemainingEncounters().front()->AdditionalBuffs, std::vector<const BuffData*>{buff});
+    ClearRoom();
+    EXPECT_EQ(LoggedErrors(), std::vector<std::string>());
+
+    Records->Globals()->_worldBuffs.clear();
+    Begin(ParamsOf("undercroft"));
+    EXPECT_TRUE(Encounters->RemainingEncounters().front()->AdditionalBuffs.empty());
 }
 
 TEST_F(DungeonMapperTest, ARoomScoresOnceAndNotWhenThePlayerQuits) {

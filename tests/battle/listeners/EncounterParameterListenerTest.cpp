@@ -1,13 +1,25 @@
+#include "battle/cameras/SmoothPathLookAtTarget.h"
+#include "battle/dungeons/DungeonSection.h"
+#include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
+#include "combat/abilities/HazardManager.h"
 #include "core/services/SceneObjectUtility.h"
+#include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/render/Renderer.h"
 #include "engine/scene/Pattern.h"
+#include "model/abilities/HazardData.h"
+#include "model/battle/BattleData.h"
 #include "tests/combat/BattleTest.h"
 
 struct EncounterParameterListenerTest : BattleTest {
-    EncounterParameterListenerTest() { Begin(); }
+    EncounterParameterListenerTest()
+        : BattleTest(R"([{"HazardData": "embers", "_radius": 1, "_duration": 9, "_tags": ["fire"]},
+                         {"HazardData": "puddle", "_radius": 1, "_duration": 9, "_tags": ["water"]}])") {
+        Begin();
+    }
     Object& Place(const std::string& xml) {
         const std::string name = testing::UnitTest::GetInstance()->current_test_info()->name() + std::to_string(_placed++);
         if (!Templates::Contains(name))
@@ -47,6 +59,45 @@ TEST_F(EncounterParameterListenerTest, AnAnimatorGetsTheValueThatHoldsWhenTheDel
     EXPECT_EQ(animator->GetFloat("Level"), 0);
     Set(-2, 0.6f);
     EXPECT_EQ(animator->GetFloat("Level"), -2);
+}
+
+TEST_F(EncounterParameterListenerTest, AClipIsPlayedAfterItsDelayIfTheConditionStillHolds) {
+    const auto* player =
+        Place(R"(<Node class="EncounterParameterPlayAnimationClip" _encounterParameter="lever" _animationName="erupt"
+        _startDelayMin="1" _startDelayMax="1"><Node id="_animation" clip="gate-up"/></Node>)")
+            .GetInChildren<ClipPlayer>();
+    Set(1, 0.5f);
+    Set(0, 0.7f);
+    EXPECT_FALSE(player->IsPlaying());
+    Set(1, 1.8f);
+    EXPECT_TRUE(player->IsPlaying());
+    EXPECT_FLOAT_EQ(player->Length(), 1.1f);
+}
+
+TEST_F(EncounterParameterListenerTest, OnlyHazardsWithOneOfTheTagsEnd) {
+    Place(R"(<Node class="EncounterParameterEndHazards" _encounterParameter="lever" _tags="fire"/>)");
+    for (const char* hazard : {"embers", "puddle", "embers"})
+        Encounters->SpawnHazard("enemy", Get<HazardData>(hazard));
+    const auto* hazards = ServiceLocator::Get<HazardManager>();
+    Set(0);
+    EXPECT_EQ(hazards->ActiveHazards().size(), 3u);
+    Set(1);
+    EXPECT_EQ(hazards->ActiveHazards().size(), 1u);
+    EXPECT_EQ(hazards->GetHazardsByTag("water").size(), 1u);
+}
+
+TEST_F(EncounterParameterListenerTest, ALookAtPointKeepsToThePathOfTheRoomWhoseTurnItIs) {
+    auto* room = Place(R"(<Node class="DungeonSection"><Node class="SmoothPath"><Locator at="-9 0 -4"/><Locator at="9 0 -4"/></Node>
+        <Node class="SmoothPath" tag="LookAtPath"><Locator at="-9 0 3"/><Locator at="9 0 3"/></Node></Node>)")
+                     .Get<DungeonSection>();
+    const Object& target = Place(R"(<Node class="SmoothPathLookAtTarget"/>)");
+    target.Get<SmoothPathLookAtTarget>()->ReferencePoint = &Place(R"(<Node at="2 0 0"/>)");
+    Encounters->EnqueueEncounter(&Encounters->BattleData()->_encounters.front(), room, 1, {});
+    for (Vec3 expected : {Vec3(2, 0, 3), Vec3(2, 0, 0)}) {
+        Encounters->CurrentEncounter()->EndEncounter();
+        Run(0.1f);
+        EXPECT_LT(glm::distance(target.Position(), expected), 0.1f);
+    }
 }
 
 TEST_F(EncounterParameterListenerTest, TheLastColourThatTheValueReachesIsFadedTo) {

@@ -1,5 +1,8 @@
 #include "battle/session/BattleLoadSubState.h"
 #include "account/PrefsWrapper.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
+#include "battle/dungeons/DungeonSection.h"
+#include "battle/encounters/Encounter.h"
 #include "combat/ai/Squad.h"
 #include "debug/DebugUtility.h"
 #include "engine/canvas/Robot.h"
@@ -205,6 +208,39 @@ TEST_F(BattleLoadSubStateTest, TheDailyDungeonGoesOnPhaseAfterPhaseWithTheChosen
     EXPECT_TRUE(Result().DailyDungeonResult->DailyBuffModifier);
 }
 
+TEST_F(BattleLoadSubStateTest, OnlyALesserBossWhoFallsInGoodTimeLetsThePlayerSkipAhead) {
+    Records->Globals()->_dailyDungeonMiniBossCadence = 1;
+    Records->Globals()->_dailyDungeonSkipAheadTimer = 0.5f;
+    std::vector<bool> maySkip;
+    Screens::DailyDungeonBuffs.Open = [&](bool skipAheadActive, const std::vector<BattleBuffWrapper>& offers, auto onChosen) {
+        maySkip.push_back(skipAheadActive);
+        onChosen(offers[0], false);
+    };
+    Begin(ParamsOf("undercroft"));
+    for (int framesWounded : {10, 20, 10}) {
+        WinUntil([this] { return Enemies().Any(); });
+        Encounters->CurrentEncounter()->DungeonSection()->RoomTriggerHit();
+        Enemies()[0]->HitPointsStat()->SetCurrent(Enemies()[0]->HitPointsStat()->Max() / 2);
+        for (int i = 0; i < framesWounded; i++)
+            Step();
+        WinUntil([&, before = maySkip.size()] { return maySkip.size() > before; });
+    }
+    EXPECT_EQ(maySkip, (std::vector{true, false, true}));
+}
+
+TEST_F(BattleLoadSubStateTest, AClosingSceneThatNeverEndsHoldsTheNextPhaseUpForTwentySeconds) {
+    Records->Globals()->_dailyDungeonMiniBossCadence = 1;
+    Begin(ParamsOf("undercroft"));
+    Battle->CinematicSequence(CinematicBattleSequenceType::Defeat)->SetEnabled(false);
+    WinUntil([this] { return Battle->CurrentStateName() == "BattleEndSubState"; });
+    int seconds = 0;
+    for (; Battle->CurrentStateName() == "BattleEndSubState" && seconds < 30; seconds++)
+        Step(1);
+    EXPECT_NEAR(seconds, 20, 1);
+    EXPECT_TRUE(TookError("_cameraComplete not set to true after 20 seconds"));
+    EXPECT_EQ(Battle->CurrentStateName(), "BattleInProgressState");
+}
+
 TEST_F(BattleLoadSubStateTest, AChoiceWithoutOffersIsSkipped) {
     Records->Globals()->_dailyDungeonMiniBossBuffRandomizer->_battleBuffsList.clear();
     Screens::DailyDungeonBuffs.Open = [](auto&&...) { ADD_FAILURE(); };
@@ -245,6 +281,10 @@ TEST_F(BattleLoadSubStateTest, ABattleThatCanNotBeginEndsInABoxAndHasNoResult) {
 
     Records->Get<PvPGlobalsData>()->_tacticsOptions.clear();
     expectBox(Bout({"durgan"}), "Failed loading assets for combat The Arena");
+    Get<BattleData>("founders-armoury")->_dungeonSections.clear();
+    expectBox(ParamsOf("founders-armoury"), "the dungeon has no rooms");
+    Records->Globals()->_weaponDungeonBossSections.clear();
+    expectBox(ParamsOf("undercroft"), "no rooms to draw from");
     Records->Globals()->_dailyDungeonMiniBossCadence = 0;
     expectBox(ParamsOf("undercroft"), "cadence");
     for (WorldData* world : AllRecords<WorldData>())

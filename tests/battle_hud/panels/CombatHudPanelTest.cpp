@@ -42,11 +42,14 @@ TEST_F(CombatHudPanelTest, RetreatEndsThePausedBattle) {
 
 TEST_F(CombatHudPanelTest, ABattleThatEndsInAPauseLeavesNoPauseOverTheNext) {
     Start(ParamsOf("toll-bridge"));
-    Robot::Tap("_pauseButton");
-    Encounters->ForceEndCombat(false, true);
-    Finish();
-    Start(ParamsOf("toll-bridge"));
-    EXPECT_FALSE(Robot::Find("_pauseGroup"));
+    for (bool timesOut : {true, false}) {
+        Robot::Tap("_pauseButton");
+        timesOut ? Encounters->ForceEndCombat(false, true) : Kill(Units->PlayerUnits());
+        Finish();
+        ASSERT_EQ(Time::Scale(), 1) << timesOut;
+        Start(ParamsOf("toll-bridge"));
+        EXPECT_FALSE(Robot::Find("_pauseGroup"));
+    }
 }
 
 TEST_F(CombatHudPanelTest, TheCountdownTakesTheClocksPlaceAndGrowsUrgent) {

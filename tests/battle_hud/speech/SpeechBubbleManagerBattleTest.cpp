@@ -1,6 +1,7 @@
 #include "account/PrefsWrapper.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "combat/visuals/CombatFeedback.h"
+#include "engine/scene/Pattern.h"
 #include "tests/battle_hud/HudTest.h"
 
 struct BattleSpeechTest : HudTest {
@@ -54,4 +55,24 @@ TEST_F(BattleSpeechTest, APlayerMaySilenceThem) {
     ServiceLocator::Get<AccountManager>()->UserPrefs()->HideCombatSpeechBubbles = false;
     ServiceLocator::Get<CombatFeedback>()->OnConversation.Invoke("CombatVictory", nullptr);
     EXPECT_EQ(Heard.size(), 1u);
+}
+
+TEST_F(BattleSpeechTest, ASceneGivesItsLinesInTheirTimeAndTheLeadersOnlyToSomebodyWhoShoots) {
+    Templates::Add("world/Narrated.xml", R"(<Node class="EncounterParameterFirstTimeNarrative" _encounterParameter="intro">
+        <Record id="_speechBubbles" Dialog="Onward" StartTime="1" LeaderCharacter="yes"/>
+        <Record id="_speechBubbles" Dialog="Must we?" StartTime="5"/></Node>)");
+    auto said = [] { return Robot::Find("SpeechBubblePanel/_label") ? TextAt("SpeechBubblePanel/_label") : ""; };
+    for (auto [second, leadersLine] : {std::pair{"corvin", "Onward"}, {"durgan", ""}}) {
+        StartAtPeace("toll-bridge", {{"brannoc"}, {second}});
+        Speech->EndCurrentConversation();
+        Templates::Instantiate("Narrated", nullptr);
+        Run(1.5f);
+        Encounters->UpdateParameter("intro", 1);
+        Run(0.8f);
+        EXPECT_EQ(said(), "");
+        Run(1);
+        EXPECT_EQ(said(), leadersLine);
+        Run(4);
+        EXPECT_EQ(said(), "Must we?");
+    }
 }

@@ -52,6 +52,15 @@ TEST_F(BattleStateTest, ARefusedStartLeadsHome) {
     LoggedErrors().clear();
 }
 
+TEST_F(BattleStateTest, ASessionThatExpiresOnTheWayIsWhatThePlayerIsTold) {
+    GoHome();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlestart", .Status = 602});
+    SetOut();
+    ASSERT_TRUE(WaitUntil([] { return TookError("Failed to load next battle"); }));
+    EXPECT_EQ(TextAt("MessageBoxPanel/_header"), "Session Expired");
+    LoggedErrors().clear();
+}
+
 TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
     GoHome();
     Content::Cache().Clear();
@@ -72,19 +81,23 @@ TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
 }
 
 TEST_F(BattleStateTest, WithoutRewardsTheWayLeadsBackAlongTheHistory) {
-    struct Trail : Breadcrumb {
-        void Load() override { IsFollowed = true; }
-        bool IsFollowed = false;
+    struct Trail : BreadcrumbPanel {
+        using BreadcrumbPanel::BreadcrumbPanel;
+        void Load() override { FollowedIn = Where(); }
+        std::string FollowedIn;
     };
     GoHome();
-    SetOut();
-    auto trail = std::make_shared<Trail>();
-    ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(trail);
     Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = 409});
-    ASSERT_TRUE(Win());
-    EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
-    EXPECT_TRUE(WaitUntil([&] { return trail->IsFollowed; }));
-    EXPECT_TRUE(Battle().BattleResult->Rewards.IsNull());
+    for (bool isAtHome : {true, false}) {
+        SetOut();
+        ASSERT_TRUE(Win());
+        auto trail = std::make_shared<Trail>(nullptr, isAtHome ? nullptr : States().GetState<BattleBridgeState>());
+        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(trail);
+        EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
+        EXPECT_TRUE(WaitUntil([&] { return !trail->FollowedIn.empty(); }));
+        EXPECT_EQ(trail->FollowedIn, isAtHome ? "HomeState" : "BattleEndSubState");
+        EXPECT_TRUE(Battle().BattleResult->Rewards.IsNull());
+    }
     LoggedErrors().clear();
 }
 
