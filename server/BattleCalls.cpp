@@ -54,9 +54,10 @@ static BattleStartResponse StartBattle(Database& data, Caller& player, const Bat
 
     // The request has no id, so the same one sent twice looks like this.
     auto voided = data.Run("DELETE FROM battle WHERE account = ? AND loot IS NULL RETURNING kind", {player.Account.Id});
+    player.MissedAReply = !voided.empty() && voided[0][0] == battle._guid;
     if (battle._deductCostOnlyOnWin)
         player.RequireMeans(battle._cost);
-    else if (voided.empty() || voided[0][0] != battle._guid)
+    else if (!player.MissedAReply)
         player.Pay(battle._cost);
 
     BattleStartResponse response;
@@ -152,6 +153,7 @@ static std::vector<LootData> SettleIntroduction(Caller& player, const BattleDeed
     if (!CampaignUtility::HasBattleBeenAttempted(player.Account, deed.Battle))
         return Settle(player, deed, {});
     KeepBest(player.Account, deed, {});
+    player.MissedAReply = true;
     return {};
 }
 

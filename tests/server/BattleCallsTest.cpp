@@ -45,6 +45,8 @@ TEST_F(BattleCallsTest, AStartSentTwiceIsPaidOnceAndOnlyTheLastOneCounts) {
     Start("trial");
     EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "bridge", 3)), "409 That battle wasn't started");
     Start("bridge");
+    EXPECT_TRUE(Do(BATTLE_START, Naming("bridge", R"("Characters": [])")).UserAccount->Energies)
+        << "the reply that told of the price may be the one that was lost";
     EXPECT_EQ(Energy(), 50);
 }
 
@@ -84,7 +86,9 @@ TEST_F(BattleCallsTest, AReportSentAgainIsAnsweredAgainAndGivesNothing) {
     EXPECT_TRUE(ToJson(*again.UserAccount) == before && ToJson(Me()) == before);
 
     EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 1)).Loot), "gold 1");
-    EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 3)).Loot), "");
+    again = Do(BATTLE_COMPLETE, Report("", "intro", 3));
+    EXPECT_EQ(Text(again.Loot), "");
+    EXPECT_TRUE(again.UserAccount->Currencies);
     EXPECT_EQ(Stars("intro"), 3);
 }
 

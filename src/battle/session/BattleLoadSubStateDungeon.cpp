@@ -130,7 +130,8 @@ Task<> BattleLoadSubState::WaitForDungeonMapper() {
             throw std::runtime_error("the dungeon lacks some of its rooms");
     }
     // A record whose list of rooms is empty doesn't count as a dungeon; its scene tells.
-    if ((_expectLoadDungeon || _dungeonMapper) && !_encounterManager->CurrentEncounter() && _encounterManager->RemainingEncounters().empty())
+    if ((_expectLoadDungeon || _dungeonMapper) && !_encounterManager->CurrentEncounter() &&
+        _encounterManager->RemainingEncounters().empty())
         throw std::runtime_error("the dungeon has no rooms");
 }
 

@@ -87,9 +87,10 @@ TEST_F(EncounterParameterListenerTest, OnlyHazardsWithOneOfTheTagsEnd) {
 }
 
 TEST_F(EncounterParameterListenerTest, ALookAtPointKeepsToThePathOfTheRoomWhoseTurnItIs) {
-    auto* room = Place(R"(<Node class="DungeonSection"><Node class="SmoothPath"><Locator at="-9 0 -4"/><Locator at="9 0 -4"/></Node>
+    auto* room =
+        Place(R"(<Node class="DungeonSection"><Node class="SmoothPath"><Locator at="-9 0 -4"/><Locator at="9 0 -4"/></Node>
         <Node class="SmoothPath" tag="LookAtPath"><Locator at="-9 0 3"/><Locator at="9 0 3"/></Node></Node>)")
-                     .Get<DungeonSection>();
+            .Get<DungeonSection>();
     const Object& target = Place(R"(<Node class="SmoothPathLookAtTarget"/>)");
     target.Get<SmoothPathLookAtTarget>()->ReferencePoint = &Place(R"(<Node at="2 0 0"/>)");
     Encounters->EnqueueEncounter(&Encounters->BattleData()->_encounters.front(), room, 1, {});
