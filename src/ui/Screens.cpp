@@ -1,4 +1,6 @@
 #include "ui/Screens.h"
+#include "characters/inventory/InventoryPanel.h"
+#include "characters/powerstones/ModDetailsPanel.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "engine/base/Log.h"
 #include "meta/achievements/AchievementPanel.h"
@@ -37,8 +39,8 @@ Way<> Expeditions{"ExpeditionPanel"};
 Way<> ManageCharacters{"ManageCharactersPanel", [] { Opened<ManageCharactersPanel>(); }};
 Way<const std::string&> ManageCharacter{"ManageCharactersPanel",
                                         [](auto& id) { Opened<ManageCharactersPanel>()->SelectCharacter(id); }};
-Way<> Inventory{"InventoryPanel"};
-Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel"};
+Way<> Inventory{"InventoryPanel", [] { Opened<InventoryPanel>(); }};
+Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Opened<ModDetailsPanel>()->Setup(mod); }};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
 Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Opened<AchievementPanel>()->Init(category)); }};

@@ -9,6 +9,7 @@
 #include "characters/cards/UnitInfoComponent.h"
 #include "characters/ClientCharacterUtility.h"
 #include "characters/gear/ManageCharactersNextBossProgress.h"
+#include "characters/powerstones/ModEquipSubPanel.h"
 #include "characters/roster/BreadcrumbManageCharactersPanel.h"
 #include "characters/roster/CharacterFeatItem.h"
 #include "characters/roster/CharacterPreviewButton.h"
@@ -43,11 +44,11 @@ FIELDS(ManageCharactersPanel, _hudAnimator, _topBar, _softCurrancyObject, _skinC
        _fullScreenSortDropDown, _fullScreenRosterButton, _fullScreenRosterClose, _equipmentDeeplink, _equipmentIconGroupObject,
        _equipmentIcons, _equipmentPanelIcons, _nextBossGroup, _craftAllButton, _abilityView, _abilityMainPanelBadge,
        _abilityDetailsInfoPanel, _activeAbility, _epicAbility, _abilities, _abilityPanelButton, _modIconGroupObject, _modsBadge,
-       _modIcons, _modEquippedBoardTitle, _modsButton, _modsButtonToggleAnimator, _skinsButton, _skinsSubPanel, _promoteButton,
-       _tierUpPanelCloseButton, _teirUpPanelButton, _tierUpPanelStarAmount, _tierUpPanelCharName, _tierUpPanelObject,
-       _trainingBadge, _trainSelected, _trainButton, _trainingXP, _statsButton, _statsClosePanelButton, _previewMaxStatsButton,
-       _powerRatingText, _factionName, _statParent, _damageTypeGroup, _physGroup, _magGroup, _factionGroup, _stats,
-       _factionMembersChicklets, _featGroup, _featBadge, _feats, _closeFeatsPanelButton)
+       _modIcons, _modEquippedBoardTitle, _modBoardGroup, _modsButton, _modsButtonToggleAnimator, _skinsButton, _skinsSubPanel,
+       _promoteButton, _tierUpPanelCloseButton, _teirUpPanelButton, _tierUpPanelStarAmount, _tierUpPanelCharName,
+       _tierUpPanelObject, _trainingBadge, _trainSelected, _trainButton, _trainingXP, _statsButton, _statsClosePanelButton,
+       _previewMaxStatsButton, _powerRatingText, _factionName, _statParent, _damageTypeGroup, _physGroup, _magGroup,
+       _factionGroup, _stats, _factionMembersChicklets, _featGroup, _featBadge, _feats, _closeFeatsPanelButton)
 
 void ManageCharactersPanel::Init() {
     Panel::Init();

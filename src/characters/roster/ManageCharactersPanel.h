@@ -17,6 +17,7 @@ class HomeStateUICharacterRenderer;
 class Lockable;
 class ManageCharacterStatRow;
 class ManageCharactersNextBossProgress;
+class ModEquipSubPanel;
 class ModSlot;
 class QLVPurchaseButton;
 class SkinsSubpanel;
@@ -162,6 +163,7 @@ private:
     Ref<Object> _modIconGroupObject, _modsBadge;
     std::vector<Ref<ModSlot>> _modIcons;
     Ref<Text> _modEquippedBoardTitle;
+    Ref<ModEquipSubPanel> _modBoardGroup;
     Ref<Lockable> _modsButton;
     Ref<Animator> _modsButtonToggleAnimator;
 

@@ -2,6 +2,8 @@
 #include "characters/cards/CharacterSlotButton.h"
 #include "characters/cards/ModSlot.h"
 #include "characters/ClientCharacterUtility.h"
+#include "characters/powerstones/ModEquipSubPanel.h"
+#include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
@@ -10,14 +12,12 @@
 #include "ui/controls/Lockable.h"
 #include "ui/IfThere.h"
 
-// Not built yet: the board view, ModEquipSubPanel _modBoardGroup. Its OnModPanelClosed runs DeselectModsPanel, which hides it.
-// OnModIconButtonPressed shows it, calls Setup(character, 0) and HideHud(true), and hides the top bar. While it shows,
-// UpdateMods sets it up again, or closes it for a hero who hasn't joined.
-
 void ManageCharactersPanel::InitMods() {
     _modsButton->Button()->OnClick.AddListener(this, &ManageCharactersPanel::OnModsButtonPressed);
     for (const Ref<ModSlot>& icon : _modIcons)
         icon->OnTapped.AddListener(this, &ManageCharactersPanel::OnModIconButtonPressed);
+    _modBoardGroup->OnModPanelClosed.AddListener(this, &ManageCharactersPanel::DeselectModsPanel);
+    _modBoardGroup->OnBoardLevelledUp.AddListener(&HomeStateUICharacterRenderer::Celebrate);
 }
 
 void ManageCharactersPanel::OnModsButtonPressed() {
@@ -37,8 +37,13 @@ void ManageCharactersPanel::UpdateModVisuals() {
 
 void ManageCharactersPanel::UpdateMods() {
     const Shared<Character> character = SelectedCharacter();
-    if (!character || IsUnownedSelected())
+    if (!character || IsUnownedSelected()) {
+        if (_modBoardGroup->Active())
+            DeselectModsPanel();
         return;
+    }
+    if (_modBoardGroup->Active())
+        _modBoardGroup->Setup(*character, 0);
     const ModBoardData* board = CharacterUtils::GetEquippedModBoard(character.get());
     const ModBoard untouched, *known = board ? character->ModBoards.Find(board->_guid) : nullptr;
     const ModBoard& filled = known ? *known : untouched;
@@ -58,9 +63,18 @@ void ManageCharactersPanel::UpdateMods() {
                           ClientCharacterUtility::EmptyModSlotHasAvailableMod(character.get(), PlayerAccount()));
 }
 
-void ManageCharactersPanel::OnModIconButtonPressed(ModSlot*) { Log::Warn("ModEquipSubPanel isn't built yet"); }
+void ManageCharactersPanel::OnModIconButtonPressed(ModSlot*) {
+    const Shared<Character> character = SelectedCharacter();
+    if (!character || IsUnownedSelected())
+        return;
+    HideHud(true);
+    _topBar->SetActive(false);
+    _modBoardGroup->SetActive(true);
+    _modBoardGroup->Setup(*character, 0);
+}
 
 void ManageCharactersPanel::DeselectModsPanel() {
+    _modBoardGroup->SetActive(false);
     HideHud(false);
     _topBar->SetActive(true);
 }

@@ -18,6 +18,8 @@ void DeepLinkItem::CloseAllOpenPanels() {
     Screens::ItemSources.Close(true);
     Screens::Achievements.Close(true);
     Screens::Inventory.Close(true);
+    Screens::Close("ModInventoryPanel", true);
+    Screens::Close("ModFusePanel", true);
     Screens::TavernBook.Close(true);
     Screens::CampaignMap.Close(false);
     if (IsAtHome() && Home().CurrentState() == HomeSubState::AllianceRaidMap)

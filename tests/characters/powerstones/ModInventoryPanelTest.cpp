@@ -1,0 +1,61 @@
+#include "characters/powerstones/ModFusePanel.h"
+#include "model/characters/ModData.h"
+#include "model/data/Records.h"
+#include "tests/characters/powerstones/StonesTest.h"
+#include "ui/UIManager.h"
+
+using Ids = std::vector<int>;
+using ModInventoryPanelTest = StonesTest;
+
+TEST_F(ModInventoryPanelTest, OnlyFreeStonesAreSoldForWhatWasAsked) {
+    const int gold = Held("gold");
+    Play({"bag", "#3", "_lockButton"});
+    ASSERT_TRUE(WaitUntil([] { return Stone(3)->Locked; }));
+    EXPECT_EQ(TextAt("_lockButton/_text"), "Unlock");
+    EXPECT_FALSE(Robot::At<Button>("_sellButton").Interactable());
+
+    Play({"_batchSellChangeStateButton", "#9", "#3", "#2", "_batchSellAddAllButton", "#7"});
+    EXPECT_EQ(TextAt("_batchSellCountText"), "5/50");
+    Play({"_batchSellButton"});
+    EXPECT_EQ(TextAt("ConfirmYesNoPanel/_message"), "Sell 5 Powerstones for 1,500 coin?");
+    Play({"_yesButton"});
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("RewardPanel"); }));
+    EXPECT_EQ(Held("gold"), gold + 1500);
+    EXPECT_EQ(Listed(), (Ids{10, 9, 12, 7, 1, 3, 11}));
+    EXPECT_EQ(TextAt("_inventoryCountText"), "7/200");
+}
+
+TEST_F(ModInventoryPanelTest, FoodIsPickedInPlaceAndLeavesTheList) {
+    Play({"bag", "#3", "_fuseButton", "_fusionFoodModSlotOne", "ModInventoryPanel/_closeButtons", "bag"});
+    EXPECT_EQ(Listed().size(), 12u) << "closing has ended the picking";
+
+    Play({"#3", "_fuseButton", "_fusionFoodModSlotOne"});
+    EXPECT_EQ(Listed(), (Ids{5, 7}));
+    Play({"#5", "#7", "#5", "_fuseConfirm"});
+    EXPECT_FALSE(Robot::Find("_fusionFoodModSlotOne/_modIcon") || Robot::At<Button>("_costPurchaseButton").Interactable());
+    Play({"_fusionFoodModSlotOne", "#5", "_fuseConfirm", "_costPurchaseButton"});
+    EXPECT_EQ(TextAt("_modName"), "Tier 2 Square");
+    EXPECT_EQ(Listed().size(), 10u);
+}
+
+TEST_F(ModInventoryPanelTest, AnUnlistedSubstatDoesNotShiftTheOneThatIsEnhanced) {
+    Records().Get<ModData>("dressed-granite")->_enhanceStatIndexCosts.emplace_back();
+    ChangeStone(4, [](Mod& stone) {
+        stone.SubStats[StatType::HitPoints] = 2;
+        stone.SubStats[StatType::CritChanceRating] = 2;
+    });
+    Play({"bag", "#4", "_enhanceStatButton", "_subStatLines"});
+    EXPECT_EQ(TextAt("_substatTextEnhancingStat"), "Enhancing Stat: Crit Rating");
+}
+
+TEST_F(StonesTest, TheFusePanelShowsWhatAStoneHasGained) {
+    ServiceLocator::Get<UIManager>()->Open<ModFusePanel>()->Setup(Stone(3));
+    Play({"_fuseButton"});
+    EXPECT_EQ(WaitForBox(), "Error | Not enough Powerstones selected");
+    Play({"_okButton", "_fuseConsumeMods", "_showEquippedInConsumeMods"});
+    EXPECT_EQ(Listed(), (Ids{7, 5, 1, 11, 12}));
+    Play({"#1", "#7", "_autoSlot", "_fuseButton"});
+    EXPECT_TRUE(Stone(1) && !Stone(5) && !Stone(7));
+    EXPECT_TRUE(Robot::Find("_fusionResultsDetails/_mainStatLines/UpArrow"));
+    EXPECT_TRUE(Robot::Find("_fusionResultsDetails/_subStatLines/NewIcon"));
+}
