@@ -74,7 +74,7 @@ private:
     asio::awaitable<void> Accept();
     asio::awaitable<void> CutIdleClients();
     asio::awaitable<void> Serve(ByteStream stream);
-    asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault);
+    asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault, int faultsSet);
     std::string TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault);
     asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
                                std::shared_ptr<ServerSocket> socket);
@@ -219,6 +219,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
         ServerReply reply{500, "The handler failed"};
         std::shared_ptr<ServerSocket> socket;
         Fault fault;
+        const int faultsSet = FaultsSet;  // before the call is noted: whoever sees it may end the fault at once
         Runs([&] {
             request = Read(parser.get());
             fault = NoteCall(request.Method, request.Path);
@@ -237,7 +238,7 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
             co_await Talk(std::move(stream), client, parser.get(), std::move(socket));
             co_return;
         }
-        co_await Reply(stream, TextOf(std::move(reply), request, fault), fault);
+        co_await Reply(stream, TextOf(std::move(reply), request, fault), fault, faultsSet);
         client.IdleSince = SteadyClock::now();
     }
 }
@@ -286,10 +287,9 @@ std::string ServerThread::TextOf(ServerReply reply, const ServerRequest& request
     return text + "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n\r\n" + reply.Body;
 }
 
-asio::awaitable<void> ServerThread::Reply(ByteStream& stream, std::string text, Fault fault) {
+asio::awaitable<void> ServerThread::Reply(ByteStream& stream, std::string text, Fault fault, int faultsSet) {
     size_t sent = 0;
     if (fault.What == Fault::Slow || fault.What == Fault::CutLine) {
-        int faultsSet = FaultsSet;
         sent = co_await asio::async_write(stream, asio::buffer(text, text.size() / 2), use_awaitable);
         if (fault.What == Fault::CutLine) {
             stream.Close();
