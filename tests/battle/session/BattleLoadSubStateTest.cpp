@@ -233,10 +233,10 @@ TEST_F(BattleLoadSubStateTest, AClosingSceneThatNeverEndsHoldsTheNextPhaseUpForT
     Begin(ParamsOf("undercroft"));
     Battle->CinematicSequence(CinematicBattleSequenceType::Defeat)->SetEnabled(false);
     WinUntil([this] { return Battle->CurrentStateName() == "BattleEndSubState"; });
-    int seconds = 0;
-    for (; Battle->CurrentStateName() == "BattleEndSubState" && seconds < 30; seconds++)
-        Step(1);
-    EXPECT_NEAR(seconds, 20, 1);
+    float seconds = 0;
+    for (; Battle->CurrentStateName() == "BattleEndSubState" && seconds < 30; seconds += STEP)
+        Step();
+    EXPECT_NEAR(seconds, 20, 0.2);
     EXPECT_TRUE(TookError("_cameraComplete not set to true after 20 seconds"));
     EXPECT_EQ(Battle->CurrentStateName(), "BattleInProgressState");
 }
