@@ -29,6 +29,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootUtility.h"
 #include "model/stats/StatCurveData.h"
+#include "model/stats/StatUtility.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/Test.h"
@@ -224,6 +225,19 @@ TEST_F(CatalogueTest, HeroesAreAsTheirScreensReadThem) {
     }
     for (const EquipmentData* gear : All<EquipmentData>())
         EXPECT_LT(size_t(gear->_equipmentTier + 2), records->Get<EquipmentGlobalsData>()->_tierColors.size()) << gear->_guid;
+}
+
+/// Of two powers and of two defences only the higher counts, and the "Attack" row asks the stones for the physical power.
+TEST_F(CatalogueTest, WhatGearAndStonesAddCountsForEveryWearer) {
+    for (const EquipmentData* gear : All<EquipmentData>())
+        for (const StatModifier& modifier : gear->_statModifiers)
+            if (modifier.StatType == StatType::PhysicalDefense || modifier.StatType == StatType::MagicalDefense)
+                for (const ClassData* wearer : gear->_classRestrictions)
+                    EXPECT_TRUE(StatUtility::GetStatCurve(*wearer, modifier.StatType)) << gear->_guid << ", " << wearer->_guid;
+    for (const ModData* stone : All<ModData>())
+        EXPECT_EQ(stone->_primaryStatModifiers.Contains(StatType::PhysicalPower),
+                  stone->_primaryStatModifiers.Contains(StatType::MagicalPower))
+            << stone->_guid;
 }
 
 TEST_F(CatalogueTest, PowerstonesAreAsTheirScreensReadThem) {
