@@ -3,6 +3,7 @@
 #include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEventLog.h"
+#include "battle/session/BattleInProgressState.h"
 #include "battle/session/BattleIntroSubState.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
@@ -178,7 +179,8 @@ void Fight::WaitForLoading() {
 void Fight::Step(float seconds) {
     Clock::Stop(Clock::Now() + seconds);
     Frame::Run(seconds);
-    while (Tasks::IsWorking())  // the pictures for the rewards take none of the battle's time
+    // The pictures for the rewards take none of the battle's time. Not while it is fought: units act in an empty frame too.
+    while (Tasks::IsWorking() && !dynamic_cast<BattleInProgressState*>(Battle->CurrentState()))
         Frame::Run(0);
     if (IsOver())
         return;

@@ -4,6 +4,7 @@
 #include "engine/navigation/NavMesh.h"
 #include "model/data/Records.h"
 #include "tests/battle/session/FightTest.h"
+#include <future>
 
 static constexpr int SHARES = 8;
 static constexpr float BESIDE = 1.5f, LONGEST_IDLE = 5, ON_THE_MESH = 0.3f;
@@ -110,4 +111,18 @@ TEST_F(FightTest, TheSameSeedGivesTheSameBattleHereAndInAnotherProcess) {
     const std::string program = other ? other : Content::FolderBesideProgram("fight").string();
     const std::string printed = OutputOf("'" + program + "' mother-mires-kitchen --seed 7 --log");
     EXPECT_EQ(printed.substr(0, printed.rfind(" speed=")), first);
+}
+
+TEST_F(FightTest, WorkOnAnotherThreadDoesNotChangeABattle) {
+    Play(ParamsOf("toll-bridge"));
+    const std::string undisturbed = LogText();
+
+    Begin(ParamsOf("toll-bridge"));
+    std::promise<void> done;
+    Tasks::Work([end = done.get_future().share()] { end.wait_for(std::chrono::seconds(1)); });
+    for (int frame = 0; frame < 30; frame++)
+        Step();
+    done.set_value();
+    Finish();
+    EXPECT_TRUE(LogText() == undisturbed);
 }
