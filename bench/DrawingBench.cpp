@@ -1,3 +1,4 @@
+#include "bench/Screen.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
@@ -14,8 +15,6 @@
 // Whole frames with the driver's work, which is the processor's where there is no graphics card. In milliseconds a frame: "all"
 // is the time of all threads, "caller" that of the one that draws, "fastest" the best by the clock, for machines that others use
 // too. The number in a name is the quality level. With DRAWING_PICTURES=FOLDER the last frame of each is kept there.
-
-static constexpr int WIDTH = 1344, HEIGHT = 756;
 
 static const char* const YARD = R"(<HomeYard>
     <Ravenna at="0.2 0 -2.9" turn="176"/><Brannoc at="-1.5 0 -2.1" turn="165"/><Durgan at="2 0 -2.4" turn="196"/>

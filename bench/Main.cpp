@@ -1,4 +1,6 @@
+#include "bench/Screen.h"
 #include "engine/base/Log.h"
+#include "engine/device/Window.h"
 #include "tests/content/ScratchDataFolder.h"
 #include <benchmark/benchmark.h>
 #include <cstdio>
@@ -13,6 +15,9 @@ int main(int argc, char** argv) {
             std::fprintf(stderr, "%.*s\n", int(message.size()), message.data());
     });
     ScratchDataFolder device;
+    setenv("SDL_VIDEODRIVER", "offscreen", false);
+    Window::Open(WIDTH, HEIGHT);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
+    Window::Close();
 }

@@ -53,11 +53,6 @@ static void Measure(benchmark::State& state, double (*seconds)()) {
 static double ToFirstFrame() { return GameRun().WaitFor("first frame"); }
 static double ToHome() { return GameRun("--real-time").WaitFor("home"); }
 static double ToHomeWithoutMotions() { return GameRun().WaitFor("home"); }
-static double OfAFrameAtHome() {
-    GameRun run("--frames");
-    run.WaitFor("home");
-    return std::atof(run.NextLine().c_str());
-}
 
 BENCHMARK_CAPTURE(Measure, StartToFirstFrame, ToFirstFrame)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);
 BENCHMARK_CAPTURE(Measure, StartToHome, ToHome)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(7);
@@ -65,4 +60,3 @@ BENCHMARK_CAPTURE(Measure, StartToHomeWithoutMotions, ToHomeWithoutMotions)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond)
     ->Iterations(7);
-BENCHMARK_CAPTURE(Measure, FrameAtHome, OfAFrameAtHome)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1);

@@ -78,9 +78,10 @@ TEST_F(CircleTest, ThreeTimesRoundAndBackHome) {
     ASSERT_EQ(OnTheMap(), "mother-mires-kitchen");
     Tap("CampaignPanelCombo/_fightButton");
 
-    Tap("RaidConfigPanel/_backBtn");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("RaidConfigPanel/_backBtn"); }));
+    Robot::PressKey(Key::Escape);
     EXPECT_EQ(OnTheMap(), "mother-mires-kitchen");
-    Tap("CampaignPanelCombo/_backButton");
+    Robot::PressKey(Key::Escape);
     EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_FALSE(ServiceLocator::Get<BreadcrumbManager>()->PeekNextBreadCrumb());
 }

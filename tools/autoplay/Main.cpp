@@ -4,7 +4,6 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
-#include "engine/render/World.h"
 #include "engine/scene/Scene.h"
 #include "tests/content/ScratchDataFolder.h"
 #include "tools/autoplay/Monkey.h"
@@ -14,10 +13,9 @@
 #include <cstdio>
 
 static const char* const USAGE =
-    "tools/with-servers BUILD autoplay [--real-time | --frames | --pictures FOLDER]\n"
+    "tools/with-servers BUILD autoplay [--real-time | --pictures FOLDER]\n"
     "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
     "--real-time: as a player sees it instead, with every frame drawn and every motion at its own pace.\n"
-    "--frames: then says how many seconds a frame there takes, without the graphics driver.\n"
     "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
     "autoplay --monkey SEED\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
@@ -42,22 +40,6 @@ static void PlayUntil(const std::function<bool()>& isThere, void (*frame)() = Lo
 }
 
 static void WaitForVisitors() { Robot::Run(90); }
-
-static double MedianFrame() {
-    WaitForVisitors();
-    std::vector<double> seconds(300);
-    for (double& frame : seconds) {
-        auto start = Watch::now();
-        Frame::Run(1 / 30.0);
-        World::Look(*Camera::Live(), 16 / 9.f);
-        Canvas::Screen().Update();
-        frame = std::chrono::duration<double>(Watch::now() - start).count();
-        Robot::Look(64, 36);
-        frame += World::LastCount().Milliseconds / 1000;
-    }
-    std::ranges::sort(seconds);
-    return seconds[seconds.size() / 2];
-}
 
 static void KeepPictures(const std::string& path) {
     for (auto [ending, width] : {std::pair{"", 1280}, {"-4-3", 960}, {"-20-9", 1600}}) {
@@ -84,7 +66,7 @@ static void TakePictures(const std::string& folder) {
 
 static bool LetMonkeyPlay(int seed) {
     const ScratchDataFolder device;
-    Monkey monkey(seed, Device::DataFolder());
+    Monkey monkey(seed);
     const std::vector<std::string> complaints = monkey.Play(3000);
     for (const auto& [panel, touches] : monkey.Visits)
         Say(Format("{0}: {1}", panel, touches));
@@ -96,7 +78,7 @@ static bool LetMonkeyPlay(int seed) {
 
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
-    if (argc != (option == "--pictures" || option == "--monkey" ? 3 : option == "--frames" || option == "--real-time" ? 2 : 1)) {
+    if (argc != (option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1)) {
         std::fputs(USAGE, stderr);
         return 2;
     }
@@ -118,9 +100,7 @@ int main(int argc, char** argv) {
         PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
         Client::RunFrame();
         Say("home");
-        if (option == "--frames")
-            Say(std::to_string(MedianFrame()));
-        else if (option == "--pictures")
+        if (option == "--pictures")
             TakePictures(argv[2]);
         Client::Stop();
         Window::Close();

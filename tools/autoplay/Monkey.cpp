@@ -1,15 +1,11 @@
 #include "tools/autoplay/Monkey.h"
-#include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
-#include "core/Client.h"
+#include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
-#include "engine/content/Content.h"
 #include "engine/device/Device.h"
-#include "server/GameServer.h"
-#include "tests/content/AdvancedAccount.h"
-#include "tests/net/UseServers.h"
+#include "model/account/UserAccount.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
 
@@ -44,30 +40,19 @@ static void Swipe(Vec2 from, Vec2 to, int frames) {
     Frame::Run(STEP);
 }
 
-Monkey::Monkey(int seed, const std::filesystem::path& folder)
-    : _accounts(folder / "monkey.db")
-    , _servers(
-          {.Built = Content::FolderBesideProgram(""), .AccountsFile = _accounts, .RealtimeKey = TEST_REALTIME_KEY, .Seed = seed})
+Monkey::Monkey(int seed)
+    : _game(seed)
     , _random(seed) {
     Random::Unseeded() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
         if (level == Log::Level::Error && (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
-    _servers.Start();
 }
 
-Monkey::~Monkey() {
-    Client::Stop();
-    _servers.Stop();
-    Log::SetSink(_sinkBefore);
-}
+Monkey::~Monkey() { Log::SetSink(_sinkBefore); }
 
 std::vector<std::string> Monkey::Play(int deeds) {
-    Launch();
-    const auto advanced = AdvancedAccount(PlayerAccount().Id);
-    GameServer(_accounts).Store(*advanced);
-    Launch();
     for (int deed = 1; deed <= deeds; deed++) {
         const int luck = _random.Next(0, 100);
         if (luck < 6)
@@ -90,13 +75,7 @@ std::vector<std::string> Monkey::Play(int deeds) {
 
 void Monkey::Launch() {
     Note("starts the game");
-    Client::Stop();
-    Device::Reset();
-    Device::SetApp(Client::NAME, Client::VERSION);
-    UseServers(_servers.Url());
-    Client::Start();
-    if (!FindHome())
-        throw std::runtime_error("The game doesn't start; " + Player::Sees());
+    _game.Launch();
 }
 
 void Monkey::DoSomething() {
@@ -124,12 +103,12 @@ void Monkey::DoSomethingWhile(Fault::Kind fault) {
     const int status = _random.Next(0, 2) ? 400 : 500;
     Note(fault == Fault::Slow ? "the server is slow" : Format("the server refuses with {0}", status));
     _expectsErrors = fault == Fault::Refused;
-    _servers.Set({.What = fault, .Path = "/api/", .Seconds = 0.3, .Status = status});
+    _game.Servers.Set({.What = fault, .Path = "/api/", .Seconds = 0.3, .Status = status});
     for (int deeds = fault == Fault::Slow ? 5 : 1; deeds > 0 && !Device::IsQuitting(); deeds--)
         DoSomething();
     if (fault == Fault::Refused)
         Wait(0.5f);
-    _servers.Set({});
+    _game.Servers.Set({});
     Note("the server is well again");
     Wait(0.1f);
     _expectsErrors = false;
@@ -164,7 +143,7 @@ bool Monkey::FindHome() {
 }
 
 void Monkey::CompareAccounts() {
-    const std::string here = ToJson(PlayerAccount()), there = ToJson(*GameServer(_accounts).Find(PlayerAccount().Id));
+    const std::string here = ToJson(PlayerAccount()), there = _game.StoredAccount();
     if (here == there)
         return;
     const size_t differs = size_t(std::ranges::mismatch(here, there).in1 - here.begin()),

@@ -2,17 +2,17 @@
 #include "engine/base/Log.h"
 #include "engine/base/Math.h"
 #include "engine/base/Random.h"
-#include "server/LocalBackend.h"
+#include "tools/autoplay/AdvancedGame.h"
 #include <atomic>
 #include <deque>
 #include <map>
 #include <mutex>
 
 /// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow and
-/// sometimes refuse. Needs a device whose data folder it may fill; it starts and stops the client itself.
+/// sometimes refuse.
 class Monkey {
 public:
-    Monkey(int seed, const std::filesystem::path& folder);
+    explicit Monkey(int seed);
     ~Monkey();
 
     /// What went wrong, each with the deeds that led to it: an error that no refusal explains, a screen without a way home, an
@@ -33,8 +33,7 @@ private:
     void Note(std::string deed);
     Vec2 AnyPixel();
 
-    const std::filesystem::path _accounts;
-    LocalBackend _servers;
+    AdvancedGame _game;
     Random _random;
     Log::Sink _sinkBefore;
     std::mutex _logging;  // the servers log on their own thread

@@ -1,0 +1,125 @@
+#include "account/PlayerAccount.h"
+#include "bench/Screen.h"
+#include "core/Client.h"
+#include "core/states/BattleState.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/RewardState.h"
+#include "engine/canvas/Robot.h"
+#include "engine/device/Device.h"
+#include "engine/device/Window.h"
+#include "model/battle/BattleData.h"
+#include "model/data/Records.h"
+#include "model/loot/LootUtility.h"
+#include "tools/autoplay/AdvancedGame.h"
+#include "tools/autoplay/Player.h"
+#include "tools/fight/Fight.h"
+#include "ui/Screens.h"
+#include <benchmark/benchmark.h>
+#include <ctime>
+
+// What a player gets: the whole client in a window, in real time, with the driver's work and without a limit to its
+// rate. "all" is milliseconds of all threads a frame and "fps" frames a second, both in the busiest second; "longest" is the
+// longest frame by the clock. With DRAWING_PICTURES=FOLDER the last frame of each is kept there.
+
+using Watch = std::chrono::steady_clock;
+
+static double MillisecondsSince(Watch::time_point start) {
+    return std::chrono::duration<double, std::milli>(Watch::now() - start).count();
+}
+
+static void PlayUntil(const std::function<bool()>& isThere) {
+    Player player;
+    for (const auto start = Watch::now(); !isThere(); Client::RunFrame()) {
+        if (MillisecondsSince(start) > 60'000)
+            throw std::runtime_error("The game doesn't get there; " + Player::Sees());
+        player.Act();
+    }
+}
+
+static void Tap(std::string_view place) {
+    PlayUntil([&] { return Robot::CanTap(place); });
+    Robot::Tap(place);
+}
+
+static BattleState& Battle() { return *ServiceLocator::Get<GameStateManager>()->GetState<BattleState>(); }
+static bool IsFighting() { return Battle().Active() && Battle().CurrentStateName() == "BattleInProgressState"; }
+
+static void Measure(benchmark::State& state, double seconds, const std::function<bool()>& goesOn) {
+    Device::SetFrameRate(0);
+    double all = 0, fps = 1e9, longest = 0;
+    for (auto _ : state)
+        for (const auto start = Watch::now(); MillisecondsSince(start) < seconds * 1000 && goesOn();) {
+            const auto second = Watch::now();
+            const std::clock_t processor = std::clock();
+            int frames = 0;
+            for (; MillisecondsSince(second) < 1000; frames++) {
+                const auto frame = Watch::now();
+                Client::RunFrame();
+                longest = std::max(longest, MillisecondsSince(frame));
+            }
+            all = std::max(all, 1e3 * double(std::clock() - processor) / CLOCKS_PER_SEC / frames);
+            fps = std::min(fps, 1e3 * frames / MillisecondsSince(second));
+        }
+    state.counters = {{"all", all}, {"fps", fps}, {"longest", longest}};
+}
+
+static void InAWindow(benchmark::State& state, const std::string& name, const Action& play) {
+    if (!Window::IsOpen())
+        return state.SkipWithError("no graphics");
+    {
+        AdvancedGame game(1);
+        Device::SetScreen({.Width = WIDTH, .Height = HEIGHT});
+        Client::RunFrame();
+        play();
+        if (const char* folder = std::getenv("DRAWING_PICTURES"))
+            Robot::Look(WIDTH, HEIGHT).Save(Format("{0}/{1}.png", folder, name));
+    }
+    Device::Reset();
+}
+
+static void OnScreen(benchmark::State& state, const std::string& name, const Action& open) {
+    InAWindow(state, name, [&] {
+        open();
+        for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)  // it opens
+            Client::RunFrame();
+        Measure(state, 4, [] { return true; });
+    });
+}
+
+static void InBattle(benchmark::State& state, const std::string& id) {
+    InAWindow(state, id, [&] {
+        auto parameters = Fight::Parameters(Records().Get<BattleData>(id), 1);
+        ServiceLocator::Get<GameStateManager>()->ChangeState<BattleState>()->LoadBattle(parameters);
+        PlayUntil(IsFighting);
+        Measure(state, 40, IsFighting);
+    });
+}
+
+static void ToMap() { Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge")); }
+
+static void ToSquads() {
+    ToMap();
+    Tap("CampaignPanelCombo/_fightButton");
+    Tap("RaidConfigPanel/_autoslotBtn");
+}
+
+static void ToRewards() {
+    const auto loot = LootUtility::OpenLootBox(Records().Get<LootBoxData>("days-wage"), PlayerAccount());
+    ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(loot, {}, nullptr, false);
+}
+
+static const bool Registered = [] {
+    const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
+                                                      {"Map", ToMap},
+                                                      {"Squads", ToSquads},
+                                                      {"Heroes", [] { Screens::ManageCharacters(); }},
+                                                      {"Rewards", ToRewards}};
+    std::vector<benchmark::internal::Benchmark*> all;
+    for (auto& [name, open] : SCREENS)
+        all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));
+    for (std::string battle : {"mother-mires-kitchen", "hollow-throne", "raid-throne", "founders-armoury"})
+        all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle));
+    for (auto* one : all)
+        one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
+    return true;
+}();
