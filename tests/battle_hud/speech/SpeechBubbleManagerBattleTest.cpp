@@ -47,6 +47,16 @@ TEST_F(BattleSpeechTest, HeroesSpeakWhenItBeginsWhenOneFallsAndWhenTheyWin) {
     EXPECT_EQ(Heard.back()->_dialogEvent, DialogEvent::CombatVictory);
 }
 
+TEST_F(BattleSpeechTest, TheFallenHaveNothingMoreToSay) {
+    StartAtTheBridge();
+    Unit* fallen = Units->PlayerUnits()[0];
+    fallen->Die();
+    for (const char* occasion : {"CombatRoomClear", "CombatRestRoom", "CombatVictory"}) {
+        EXPECT_TRUE(Speech->GetPossibleConversations(occasion, nullptr, nullptr, {fallen}).empty()) << occasion;
+        EXPECT_FALSE(Speech->GetPossibleConversations(occasion, nullptr, nullptr, {Units->PlayerUnits()[1]}).empty()) << occasion;
+    }
+}
+
 TEST_F(BattleSpeechTest, APlayerMaySilenceThem) {
     ServiceLocator::Get<AccountManager>()->UserPrefs()->HideCombatSpeechBubbles = true;
     StartAtTheBridge();
