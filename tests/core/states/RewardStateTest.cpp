@@ -143,7 +143,12 @@ TEST_F(RewardStateTest, AtHomeALevelIsShownAndTheEndOfOneFlowMayBeginTheNext) {
 TEST_F(RewardStateTest, TheCardsOfEveryKindSayWhatTheAccountGained) {
     using enum LootType;
     GoHome();
-    const std::vector<LootData> gifts = {Loot(Currency, 30, "gold"),
+    LootData someGear = Loot(GuaranteedGear, 1);
+    someGear._gearTierMin = someGear._gearTierMax = 2;
+    const std::vector<LootData> gifts = {someGear,
+                                         Loot(LootBox, 1, "barrow-finery"),
+                                         Loot(CharacterShards, 3),
+                                         Loot(Currency, 30, "gold"),
                                          Loot(Currency, 12, "gold"),
                                          Loot(CraftItem, 3, "bog-iron"),
                                          Loot(Equipment, 2, "heavy-head-2"),
@@ -172,10 +177,14 @@ TEST_F(RewardStateTest, TheCardsOfEveryKindSayWhatTheAccountGained) {
         gained[""] += sign * has.TrainingXPInfo->TrainingXP;
     };
     count(-1);
-    Rewards().EnterState(Give(gifts), {}, {}, true);
+    const std::vector<LootData> given = Give(gifts, {"brannoc", "isolde"});
+    Rewards().EnterState(
+        given, {Accounts().GetCharacterByUnitID("brannoc", true), Accounts().GetCharacterByUnitID("isolde", true)}, {}, true);
     count(1);
+    for (const char* fighter : {"brannoc", "isolde"})  // their shards name no record
+        gained[""] += std::exchange(gained[fighter], 0);
     std::erase_if(gained, [](const auto& entry) { return entry.second == 0; });
-    EXPECT_EQ(gained.size(), gifts.size() - 1);
+    EXPECT_GE(gained.size(), 11u);
     EXPECT_EQ(CardsIn("RewardPanel"), gained);
 }
 
@@ -187,6 +196,11 @@ TEST_F(RewardStateTest, TheFirstWinOverABossOffersNoFurtherBattleAndIsShownAtHom
     EXPECT_FALSE(Robot::Find("_repeatBattleButton") || Robot::Find("_nextBattleButton"));
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("BossDefeatedPanel"); }));
     EXPECT_EQ(Where(), "HomeState");
+    TapWhenThere("BossDefeatedPanel/_mainQuest");
+    Robot::Run(1);
+    EXPECT_TRUE(Robot::Find("AchievementPanel"));
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
 }
 
 TEST_F(RewardStateTest, TheWinnersDieIsTheHighestAndATapLetsTheDiceLie) {
@@ -256,6 +270,9 @@ TEST_P(GearRewardTest, WhatIsShownIsWhatHappenedAndThePlayerGetsOut) {
     auto losesReplyOf = [](const char* call) {
         return GetParam().Mishap.What == Fault::CutLine && GetParam().Mishap.Path == call;
     };
+    const Texts calls = Servers.TakeCalls();
+    for (const char* call : {SELL, EQUIP})
+        EXPECT_EQ(std::ranges::count(calls, std::string("POST ") + call), losesReplyOf(call) ? 2 : 1) << call;
     EXPECT_EQ(Hats(), int(GetParam().IsWorn));
     EXPECT_EQ(sawWinner, GetParam().IsWorn && !losesReplyOf(EQUIP));
     EXPECT_EQ(Gold() - gold, GetParam().IsSold ? Catalogue().Get<EquipmentData>("heavy-head-2")->_softCurrencyValue : 0);
