@@ -10,7 +10,7 @@
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
 #include "ui/item_sources/ItemDeepLinkPopUpPanel.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 namespace Screens {
 
@@ -22,29 +22,27 @@ void Close(std::string_view screen, bool canBreadcrumb) {
         uiManager->Get(*Class::Find(screen))->Close(canBreadcrumb);
 }
 
-template <class T> static T* Opened() { return ServiceLocator::Get<UIManager>()->Open<T>(); }
-
 // A screen that is built adds how it is opened here, and its buttons appear wherever they are.
 Way<const CampaignData*> CampaignMap{"CampaignPanelCombo",
-                                     [](auto campaign) { Opened<CampaignPanelCombo>()->Initialise(campaign); }};
+                                     [](auto campaign) { Reopen<CampaignPanelCombo>()->Initialise(campaign); }};
 Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
-                                      [](auto battle) { Opened<CampaignPanelCombo>()->SelectBattle(battle, false); }};
-decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Opened<FarmPanel>()->Init(battle, link); }};
+                                      [](auto battle) { Reopen<CampaignPanelCombo>()->SelectBattle(battle, false); }};
+decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Reopen<FarmPanel>()->Init(battle, link); }};
 Way<> PvP{"PVPPanel"};
 Way<> Challenges{"ChallengePanel"};
 Way<> DailyDungeon{"DailyDungeonPanel"};
 decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
 Way<> Expeditions{"ExpeditionPanel"};
 
-Way<> ManageCharacters{"ManageCharactersPanel", [] { Opened<ManageCharactersPanel>(); }};
+Way<> ManageCharacters{"ManageCharactersPanel", [] { Reopen<ManageCharactersPanel>(); }};
 Way<const std::string&> ManageCharacter{"ManageCharactersPanel",
-                                        [](auto& id) { Opened<ManageCharactersPanel>()->SelectCharacter(id); }};
-Way<> Inventory{"InventoryPanel", [] { Opened<InventoryPanel>(); }};
-Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Opened<ModDetailsPanel>()->Setup(mod); }};
+                                        [](auto& id) { Reopen<ManageCharactersPanel>()->SelectCharacter(id); }};
+Way<> Inventory{"InventoryPanel", [] { Reopen<InventoryPanel>(); }};
+Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Reopen<ModDetailsPanel>()->Setup(mod); }};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
 Way<AchievementCategory> Achievements{"AchievementPanel",
-                                      [](auto category) { Start(Opened<AchievementPanel>()->Init(category)); }};
-Way<> MainQuest{"MainQuestAchievementPanel", Opened<MainQuestAchievementPanel>};
+                                      [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
+Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};
 Way<> TavernBook{"TavernBookPanel"};
 Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};
@@ -63,8 +61,8 @@ Way<> StoreSpecials{"RotatingStorePanel"};
 Way<> StoreXPBundles{"RotatingStorePanel"};
 Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
 Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
-Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Opened<BuyCurrencyPanel>()->Init(currency); }};
-Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Opened<BuyEnergyPanel>()->Init(energy); }};
+Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Reopen<BuyCurrencyPanel>()->Init(currency); }};
+Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyPanel>()->Init(energy); }};
 
 Way<> CloneTower{"The clone tower"};
 Way<> Recruit{"The recruit hall"};

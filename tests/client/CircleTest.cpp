@@ -1,4 +1,5 @@
 #include "account/AccountManager.h"
+#include "battle_hud/rewards/RewardCard.h"
 #include "combat/units/UnitManager.h"
 #include "core/states/BattleState.h"
 #include "engine/canvas/Canvas.h"
@@ -96,6 +97,9 @@ TEST_F(CircleTest, ADoubleTapFarmsOnceAndTheMapRefillsWhatItCost) {
     for (int taps = 0; taps < 2; taps++)
         Robot::At<Button>("FarmPanel/_farmButton").OnClick.Invoke();
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    for (RewardCard* card : Robot::At("RewardPanel").Owner().GetAllInChildren<RewardCard>())
+        card->Owner().GetInChildren<Button>()->OnClick.Invoke();
+    EXPECT_FALSE(Robot::Find("ItemDeepLinkPopUpPanel")) << "its rows would lead away from under the loot";
     Tap("FarmPanel/_backButtons");
     const int left = before - 2 * bridge->_cost._amount;
     EXPECT_EQ(Vigour(), left);

@@ -23,6 +23,7 @@ struct SquadSetup {
         ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
         Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RaidConfigPanel"};
         ServiceLocator::Get<UIManager>()->InstantiatePanels();
+        ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->MakeCardsAhead();  // as the way home does
         Canvas::Screen().SetPixels(1280, 720);
     }
     void Recruit(AccountManager& accountManager) {
@@ -64,7 +65,7 @@ static void OpenSquadSetupWith150(benchmark::State& state) {
 }
 BENCHMARK(OpenSquadSetupWith150)->Unit(benchmark::kMillisecond);
 
-/// The cards are made too.
+/// The cards are still blank, and have never been laid out.
 static void OpenSquadSetupWith150TheFirstTime(benchmark::State& state) {
     std::optional<SquadSetup> setup;
     for (auto _ : state) {

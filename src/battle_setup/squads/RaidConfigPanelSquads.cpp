@@ -57,6 +57,11 @@ void RaidConfigPanel::SetUpSquads() {
     _sortCharacters.emplace(_startParams, std::move(recommendedUnits));
 }
 
+void RaidConfigPanel::MakeCardsAhead() {
+    if (State() == PanelState::Closed)
+        FillRows(_slotButtons, PlayerAccount().UnlockedCharacters(), [](CharacterSlotButton&, const Shared<Character>&) {});
+}
+
 void RaidConfigPanel::FillRoster() {
     FillRows(_slotButtons, _lineup->Roster(), [this](CharacterSlotButton& button, const Shared<Character>& hero) {
         button.SlotUnit(hero, false, {}, {}, false, ShouldShowLoyaltyHeart(hero.get()));

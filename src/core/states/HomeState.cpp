@@ -4,6 +4,7 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
+#include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "core/services/AnalyticsManager.h"
@@ -29,6 +30,7 @@
 #include "model/globals/GlobalsData.h"
 #include "realtime/SessionManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Screens.h"
 #include "ui/toasts/ToastPanel.h"
 #include "ui/UIManager.h"
 
@@ -81,6 +83,7 @@ Task<> HomeState::EnterHome() {
     if (!co_await RefreshAlliance() || exits != _exits)
         co_return;
     Start(_sessionManager->Connect());
+    _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
 
     if (Action action = std::exchange(PostLoadAction, {}))
         Attempt(action);
@@ -187,6 +190,8 @@ void HomeState::ChangeToManageState() {
     World::SetShadowDistance(MANAGE_SHADOW_DISTANCE);
     _uiManager->Close<HomePanel>(true);
     _uiManager->Close<HomePanel_MQBubble>(true);
+    Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
+    Screens::Achievements.Close(true);
     HomeStateSceneScript->DisableScript();
     ManageCharacterRenderer->TurnOn();
     _subState = SubState::ManageCharacters;

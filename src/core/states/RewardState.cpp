@@ -22,8 +22,8 @@
 #include "model/net/BattleResult.h"
 #include "model/store/StoreEntryData.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 static RewardDisplayType DisplayTypeOf(const StoreEntryData* entry) {
     return entry ? entry->_rewardDisplayType : RewardDisplayType::Default;
@@ -93,19 +93,12 @@ void RewardState::Enter() {
 
 void RewardState::Exit() { _assetManager->ReleaseTag(AssetManager::TAG_BATTLE); }
 
-/// The end of one flow may begin the next. A panel that is still fading then wouldn't open, and never close again.
-template <class T> T* RewardState::Open() {
-    if (Panel* panel = _uiManager->Get<T>(); panel->State() == PanelState::Closing)
-        panel->Owner().Get<Animator>()->Finish();
-    return _uiManager->Open<T>();
-}
-
 void RewardState::ShowPostCombat() {
     // Not built yet: the arena's own result panel, which also takes the match, the ranks and the leaderboard's entries.
     int xpEarned = 0;
     for (const LootData& loot : RewardsOfType(LootType::CharacterXP))
         AddSaturating(xpEarned, loot._amount);
-    auto* panel = Open<WinLosePanel>();
+    auto* panel = Reopen<WinLosePanel>();
     panel->Init(_battle, _battleResult, _characters, xpEarned);
     panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowRewardsPanel);
 }
@@ -115,7 +108,7 @@ void RewardState::ShowRewardsPanel() {
     if (!RewardUtility::CanDisplayReward(_rewards))
         return GoToNeedOrGreed();
     _showedRewardPanel = true;
-    auto* panel = Open<RewardPanel>();
+    auto* panel = Reopen<RewardPanel>();
     panel->Initialize(_rewards, _characters, _deeplink, GetRepeatBattleData(false), GetNextStageBattleData(false));
     panel->OnPanelClose.AddListenerOneShot(this, &RewardState::GoToNeedOrGreed);
 }
@@ -124,7 +117,7 @@ void RewardState::GoToNeedOrGreed() {
     if (RewardsOfType(LootType::Equipment).empty())
         return GoToSkinDuplicates();
     _showedNeedOrGreed = true;
-    auto* panel = Open<NeedOrGreedPanel>();
+    auto* panel = Reopen<NeedOrGreedPanel>();
     panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
     panel->Init(_rewards, _characters, GetNextStageBattleData(true), GetRepeatBattleData(true));
 }
@@ -132,7 +125,7 @@ void RewardState::GoToNeedOrGreed() {
 void RewardState::GoToSkinDuplicates() {
     if (_accountManager->FindDuplicateSkins().empty())
         return ShowGachaShop();
-    Open<DuplicateSkinPanel>()->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
+    Reopen<DuplicateSkinPanel>()->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
 }
 
 void RewardState::ShowGachaShop() {
@@ -165,7 +158,7 @@ void RewardState::GoToAccountLevelUp() {
     const std::vector<LootData> xpLoot = RewardsOfType(LootType::AccountLevelXP);
     if (xpLoot.empty())
         return GoToMQChapterSwap();
-    auto* panel = Open<AccountLevelUpPanel>();
+    auto* panel = Reopen<AccountLevelUpPanel>();
     panel->Setup(xpLoot);
     panel->OnPanelClose.AddListenerOneShot(this, &RewardState::GoToMQChapterSwap);
 }

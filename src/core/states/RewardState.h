@@ -32,7 +32,6 @@ public:
 private:
     void ForgetBattle();
     void BeginFlow();
-    template <class T> T* Open();
 
     // The steps, in their order.
     void ShowPostCombat();

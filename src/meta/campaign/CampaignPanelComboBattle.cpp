@@ -168,7 +168,7 @@ void CampaignPanelCombo::ShowRewards(const BattleData& battle) {
 
 static std::string Refusal(const BattleData& battle, CampaignUtility::BattleRequirementError error) {
     if (error == LowGear)
-        return Format("You do not meet the minimum gear required for this battle (tier {0}). Go equip better gear! /n "
+        return Format("You do not meet the minimum gear required for this battle (tier {0}). Go equip better gear!\n"
                       "Need {1} Characters.",
                       UIUtility::ToRoman(battle._minimumGearTier), battle._minimumCharacters);
     if (error == CharacterRequirementNotMet)

@@ -16,6 +16,7 @@ void DeepLinkItem::CloseAllOpenPanels() {
     Screens::ManageCharacters.Close(false);
     Screens::Store.Close(false);
     Screens::ItemSources.Close(true);
+    Screens::Close("RewardDetailsPanel", true);
     Screens::Achievements.Close(true);
     Screens::Inventory.Close(true);
     Screens::Close("ModInventoryPanel", true);

@@ -43,6 +43,5 @@ std::partial_ordering EquipmentDeepLinkItem::CompareTo(const DeepLinkItem& other
 
 void EquipmentDeepLinkItem::OnGoButton() {
     CloseAllOpenPanels();
-    Screens::Close("RewardDetailsPanel", true);
     ServiceLocator::Get<GameStateManager>()->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = _battleData});
 }

@@ -19,8 +19,8 @@
 #include "ui/CloseBy.h"
 #include "ui/FillRows.h"
 #include "ui/IfThere.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 
 FIELDS(ItemDeepLinkPopUpPanel, _closeButton, _tapOutsideButton, _battleRow, _eventBattleRow, _challengeRow, _shopRow, _bundleRow,
@@ -30,14 +30,8 @@ FIELDS(ItemDeepLinkPopUpPanel, _closeButton, _tapOutsideButton, _battleRow, _eve
        _characterStatusFilledStars, _characterStatusShardProgress, _characterStatusShardText)
 
 void ItemDeepLinkPopUpPanel::Show(const LootData& lootItem, Shared<DeepLinkReward> deeplink, bool replace) {
-    auto* uiManager = ServiceLocator::Get<UIManager>();
-    auto* panel = uiManager->Get<ItemDeepLinkPopUpPanel>();
-    if (panel->State() == PanelState::Open && !replace)
-        return;
-    if (panel->State() == PanelState::Closing)  // one of its own rows may lead back to it
-        panel->_animator->Finish();
-    uiManager->Open(panel);
-    panel->Init(lootItem, std::move(deeplink));
+    if (replace || ServiceLocator::Get<UIManager>()->Get<ItemDeepLinkPopUpPanel>()->State() != PanelState::Open)
+        Reopen<ItemDeepLinkPopUpPanel>()->Init(lootItem, std::move(deeplink));
 }
 
 void ItemDeepLinkPopUpPanel::Init() {
@@ -177,6 +171,7 @@ void ItemDeepLinkPopUpPanel::OnManagerCharacterButton() {
     Screens::Store.Close(false);
     Screens::EventBattles.Close(true);
     Screens::TavernBook.Close(true);
+    Screens::Close("RewardDetailsPanel", true);
     Close(true);
     Screens::ManageCharacter(unit->_guid);
 }

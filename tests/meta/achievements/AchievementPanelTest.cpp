@@ -1,5 +1,6 @@
 #include "meta/achievements/AchievementPanel.h"
 #include "account/AccountManager.h"
+#include "battle_hud/rewards/RewardDetailsPanel.h"
 #include "combat/units/UnitManager.h"
 #include "core/states/BattleBridgeState.h"
 #include "engine/base/Json.h"
@@ -14,8 +15,10 @@
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/loot/LootData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/client/ClientTest.h"
+#include "ui/item_sources/GenericFeatureDeeplinkItem.h"
 #include "ui/Screens.h"
 #include "ui/toasts/ToastPanel.h"
 #include "ui/UIManager.h"
@@ -195,4 +198,28 @@ TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) 
     WaitForBox();
     LoggedErrors().clear();
     EXPECT_TRUE(Robot::At<Button>("MainQuestAchievementPanel/_claimButton").Interactable());
+}
+
+TEST_F(AchievementPanelTest, ARewardsSourceLeadsBackToTheQuestsWithNothingInFront) {
+    Open(AchievementCategory::Daily);
+    Robot::Tap("AchievementPanel/_detailsButton");
+    Screens::ItemSources(LootData(LootType::TrainingXP, 1), nullptr, true);
+    for (auto* row : Robot::At("ItemDeepLinkPopUpPanel").Owner().GetAllInChildren<GenericFeatureDeeplinkItem>())
+        if (row->FeatureLink == GenericFeatureDeeplinkItem::Feature::DailyAchievements)
+            row->Owner().SetName("dailies");
+    ASSERT_TRUE(IsOpen<RewardDetailsPanel>());
+    ASSERT_TRUE(WaitFor("dailies/_goButton"));
+    Robot::Tap("dailies/_goButton");
+    Robot::Run(1);
+    EXPECT_TRUE(Robot::CanTap("AchievementPanel/_backButton")) << Player::Sees();
+}
+
+TEST_F(AchievementPanelTest, TheNextStepDoesNotStandInFrontOfTheHeroItLeadsTo) {
+    Reach({"open-the-road"}, AchievementState::Claimed);
+    Screens::MainQuest();
+    ASSERT_TRUE(WaitFor("MainQuestAchievementPanel/_goButton"));
+    Robot::Tap("MainQuestAchievementPanel/_goButton");
+    Robot::Run(1);
+    EXPECT_TRUE(Robot::Find("ManageCharactersPanel"));
+    EXPECT_FALSE(Robot::Find("MainQuestAchievementPanel"));
 }

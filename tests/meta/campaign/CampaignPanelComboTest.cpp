@@ -117,7 +117,8 @@ TEST_F(CampaignPanelComboTest, SaysWhatABattleStillAsksFor) {
     };
     bridge._minimumGearTier = 2;
     bridge._minimumCharacters = 4;
-    EXPECT_TRUE(refusal().starts_with("You do not meet the minimum gear required for this battle (tier II)."));
+    EXPECT_EQ(refusal(), "You do not meet the minimum gear required for this battle (tier II). Go equip better gear!\n"
+                         "Need 4 Characters.");
     EXPECT_TRUE(TextAt("_lockedDefaultText").starts_with("You have 2/4 characters in full tier 2 gear."));
 
     bridge._minimumCharacters = 11;
