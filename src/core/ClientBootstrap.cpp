@@ -23,6 +23,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
+#include "core/tutorials/TutorialManager.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
@@ -45,7 +46,6 @@ class GravemoorNotificationManager;
 class IAPPurchasingManager;
 class PopupManager;
 class ScopeDebugger;
-class TutorialManager;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -116,8 +116,8 @@ void ClientBootstrap::BindServiceProviders() {
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
     BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
-    BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager>();
-    BindAbsent<TutorialManager, GravemoorNotificationManager, PopupManager>();
+    BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager>();
+    BindAbsent<GravemoorNotificationManager, PopupManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
     BindSceneServices<AnalyticsManager, LPSKManager, AppleSignInManager>();

@@ -1,6 +1,10 @@
 #include "ui/Breadcrumb.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
+#include "core/tutorials/StoryDialogWindow.h"
+#include "core/tutorials/TutorialUtility.h"
+#include "model/story/TutorialData.h"
+#include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 
 BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState)
@@ -17,10 +21,18 @@ void BreadcrumbPanel::ReturnTo(GameState* state) {
         manager->ChangeState(state);
 }
 
-/// There are no tutorials yet. One that forces the home state and hasn't been shown will keep the panel closed and clear the
-/// history.
+static bool TutorialTakesOverHome() {
+    const TutorialData* tutorial = TutorialUtility::Available();
+    if (!tutorial || !tutorial->_forceHomeStateAndCloseUI)
+        return false;
+    const auto* story = ServiceLocator::Get<UIManager>()->Get<StoryDialogWindow>();
+    return story->ActiveTutorial() != tutorial || !story->AlreadyViewed();
+}
+
 void BreadcrumbPanel::Load() {
     ReturnTo(OverrideState);
-    if (Panel)
+    if (TutorialTakesOverHome())
+        ServiceLocator::Get<BreadcrumbManager>()->Clear();
+    else if (Panel)
         ServiceLocator::Get<UIManager>()->Open(Panel.Get());
 }

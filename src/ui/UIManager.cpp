@@ -58,11 +58,9 @@ Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
                                                "WeaponDungeonPanel"};
     if (size_t(value) >= std::size(CLASSES))
         throw std::logic_error("no panel for " + std::to_string(int(value)));
-    std::string_view name = CLASSES[size_t(value)];
-    const Class* wanted = Class::Find(name);
-    if (!wanted)
-        throw std::out_of_range("there is no " + std::string(name));
-    return Get(*wanted);
+    // Not built yet: GachaShopPanel and WeaponDungeonPanel. A tutorial that waits for one of them is never due.
+    const Class* wanted = Class::Find(CLASSES[size_t(value)]);
+    return wanted ? Get(*wanted) : nullptr;
 }
 
 static bool HidesHud(const Panel& panel) {

@@ -21,18 +21,19 @@
 /// Home, map, squad, battle, loot and the next battle, by taps. Only the enemies fall by themselves.
 struct CircleTest : ClientTest {
     void SetUp() override {
+        GetsTutorials = true;
         Launch();
         ASSERT_TRUE(PlayUntilHome());
     }
     /// Whatever comes between is answered.
     void Tap(std::string_view place) {
-        if (!PlayUntil([&] { return Robot::CanTap(place); }))
+        if (!PlayUntil([&] { return Robot::CanTap(place) && !Player::IsBeingTold(); }))
             throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
         Robot::Tap(place);
     }
     /// The battle that the map offers, once the player has come to it.
     std::string OnTheMap() {
-        if (!PlayUntil([] { return Robot::CanTap("CampaignPanelCombo/_fightButton"); }))
+        if (!PlayUntil([] { return Robot::CanTap("CampaignPanelCombo/_fightButton") && !Player::IsBeingTold(); }))
             return Player::Sees();
         return Robot::At<CampaignPanelCombo>("CampaignPanelCombo").SelectedBattle()->_guid;
     }

@@ -1,11 +1,14 @@
 #include "tests/client/ClientTest.h"
 #include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "core/Client.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
+#include "model/data/Records.h"
+#include "model/story/TutorialGlobalsData.h"
 #include "server/GameServer.h"
 #include "tests/net/NetTest.h"
 
@@ -46,6 +49,20 @@ bool ClientTest::WaitUntil(const std::function<bool()>& isThere) {
 
 bool ClientTest::PlayUntil(const std::function<bool()>& isThere) {
     return WaitUntil([&] { return isThere() || (Player.Act(), false); });
+}
+
+bool ClientTest::PlayUntilHome() {
+    if (!PlayUntil(Player::IsAtHome))
+        return false;
+    if (GetsTutorials)
+        return true;
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    Texts& viewed = accountManager->UserPrefs()->ViewedTutorials;
+    for (const TutorialDataReference& tutorial : Records().Get<TutorialGlobalsData>()->_tutorials)
+        if (std::ranges::count(viewed, tutorial._guid) == 0)
+            viewed.push_back(tutorial._guid);
+    accountManager->SaveUserPrefs();
+    return true;
 }
 
 std::string ClientTest::WaitForBox() {

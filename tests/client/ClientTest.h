@@ -22,7 +22,7 @@ struct ClientTest : testing::Test {
     /// Both answer false when the game quits or takes too long.
     static bool WaitUntil(const std::function<bool()>& isThere);
     bool PlayUntil(const std::function<bool()>& isThere);
-    bool PlayUntilHome() { return PlayUntil(Player::IsAtHome); }
+    bool PlayUntilHome();
     static bool WaitFor(std::string_view place) {
         return WaitUntil([&] { return Robot::CanTap(place); });
     }
@@ -39,4 +39,6 @@ struct ClientTest : testing::Test {
     const std::filesystem::path Folder = TemporaryFolder();
     LocalBackend Servers;
     ::Player Player;
+    /// Otherwise he has read them all once he is at home, and no story comes between a test and its screen.
+    bool GetsTutorials = false;
 };

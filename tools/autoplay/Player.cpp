@@ -1,10 +1,13 @@
 #include "tools/autoplay/Player.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
+#include "core/tutorials/StoryDialogWindow.h"
+#include "core/tutorials/TutorialNotificationPanel.h"
+#include "core/tutorials/UITutorialElement.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
-#include "ui/Panel.h"
+#include "ui/UIManager.h"
 
 static constexpr std::string_view BUTTONS[] = {
     "MessageBoxPanel/_okButton",
@@ -39,11 +42,32 @@ void Player::Act() {
     }
 }
 
+std::vector<std::string> Player::PointedAt() {
+    std::vector<std::string> places;
+    const Object& screen = Canvas::Screen().Owner();
+    for (const UITutorialElement* element : screen.GetAllInChildren<UITutorialElement>()) {
+        if (!element->IsEngaged())
+            continue;
+        std::string place;
+        for (const Object* object = element->Owner().Parent(); object != &screen; object = object->Parent())
+            if (object->Name().starts_with('_') || object->Parent() == &screen)
+                place = object->Name() + (place.empty() ? "" : "/") + place;
+        if (Robot::CanTap(place))
+            places.push_back(place);
+    }
+    return places;
+}
+
+bool Player::IsBeingTold() {
+    const auto* ui = ServiceLocator::Get<UIManager>();
+    return ui->Get<TutorialNotificationPanel>()->IsWaitingToShow() || ui->Get<StoryDialogWindow>()->State() == PanelState::Open;
+}
+
 bool Player::IsAtHome() {
     if (!ServiceLocator::IsBound<GameStateManager>())
         return false;
     auto* home = dynamic_cast<HomeState*>(ServiceLocator::Get<GameStateManager>()->CurrentState());
-    return home && !home->Loading() && Robot::CanTap("HomePanel/_raidSelect");
+    return home && !home->Loading() && Robot::CanTap("HomePanel/_raidSelect") && !IsBeingTold();
 }
 
 std::string Player::Sees() {

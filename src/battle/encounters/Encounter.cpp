@@ -151,7 +151,7 @@ bool Encounter::Matches(const EncounterEvent& event, const EncounterEventTrigger
 
 static bool IsStoryOpen() {
     auto* ui = ServiceLocator::Get<UIManager>();
-    auto* window = ui ? ui->Get<StoryDialogWindow>() : nullptr;
+    auto* window = ui && ui->PanelsInstantiated() ? ui->Get<StoryDialogWindow>() : nullptr;
     return window && window->State() == PanelState::Open;
 }
 

@@ -9,9 +9,12 @@
 #include "combat/units/UnitManager.h"
 #include "core/services/SceneUtility.h"
 #include "core/services/ServiceLocator.h"
+#include "core/tutorials/StoryDialogWindow.h"
+#include "core/tutorials/TutorialUtility.h"
 #include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/RandomManager.h"
+#include "model/story/TutorialData.h"
 #include "ui/UIManager.h"
 
 static void PlayConversation(const EncounterEventAction& action) {
@@ -122,7 +125,11 @@ void Encounter::BeginSequence(const std::string& sequenceId) {
 
 void Encounter::ShowTutorial() {
     _checkForTutorialPanelClosed = true;
-    // Not built yet: when the tutorial manager has a story, the StoryDialogWindow shows it, and gets the sequence to end.
-    if (_currentSequence)
+    const TutorialData* tutorial = TutorialUtility::Available();
+    if (tutorial && !tutorial->_storyDialogMessage.empty()) {
+        auto* window = ServiceLocator::Get<UIManager>()->Open<StoryDialogWindow>();
+        window->Sequence = _currentSequence;
+        window->Init(tutorial);
+    } else if (_currentSequence)
         _currentSequence->EndSequence();
 }

@@ -12,6 +12,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/tutorials/StoryDialogWindow.h"
+#include "core/tutorials/TutorialManager.h"
 #include "engine/device/Publisher.h"
 #include "model/globals/GlobalsData.h"
 #include "model/story/TutorialData.h"
@@ -19,9 +20,9 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
-/// Once there are tutorials, they pause from here until Exit.
 void FirstTimeLoginState::Enter() {
     _introComplete = _assetLoadingComplete = false;
+    _tutorialManager->SetEnableTutorialUpdate(false);
     _uiManager->Open<FirstTimeBackdropPanel>();
     auto onLoadingComplete = [this](bool success) { OnLoadingComplete(success); };
     if (_assetManager->IsDownloading())
@@ -36,7 +37,10 @@ void FirstTimeLoginState::Update() {
         _loadingPanel->SetProgress(_assetLoadingComplete ? 1 : _assetManager->PercentComplete());
 }
 
-void FirstTimeLoginState::Exit() { _uiManager->Close<FirstTimeBackdropPanel>(false); }
+void FirstTimeLoginState::Exit() {
+    _uiManager->Close<FirstTimeBackdropPanel>(false);
+    _tutorialManager->SetEnableTutorialUpdate(true);
+}
 
 Task<> FirstTimeLoginState::LoadScene() {
     const GlobalsData* globals = _staticDataManager->Globals();

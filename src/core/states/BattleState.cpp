@@ -15,6 +15,7 @@
 #include "core/services/ServiceLocator.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/RewardState.h"
+#include "core/tutorials/TutorialManager.h"
 #include "engine/device/Device.h"
 #include "model/battle/BattleUtility.h"
 #include "model/time/UnixTimeUtility.h"
@@ -24,7 +25,7 @@ void BattleState::Enter() {
     Device::SetKeepAwake(true);
     _stateMachine = std::make_shared<BattleStateMachine>(this);
     _stateMachine->GetState<BattleLoadSubState>()->OnLoadComplete.AddListener(this, &BattleState::OnLoad);
-    // Not built yet: the tutorial manager's updates are switched off here, and on again at the end of Exit.
+    _tutorialManager->SetEnableTutorialUpdate(false);
     PhaseState = BattlePhaseState::NotStarted;
     BattleResult = std::make_shared<::BattleResult>();
     FirstWinForThisBattle = false;
@@ -46,6 +47,7 @@ void BattleState::Exit() {
     ServiceLocator::Get<BattleRedZoneManager>()->Cleanup();
     Device::SetKeepAwake(false);
     CloseHud();
+    _tutorialManager->SetEnableTutorialUpdate(true);
 }
 
 /// A soft reset leaves no state.

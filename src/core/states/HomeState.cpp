@@ -13,6 +13,7 @@
 #include "core/services/Settings.h"
 #include "core/states/GameStateLoadingPanel.h"
 #include "core/states/GameStateManager.h"
+#include "core/tutorials/TutorialManager.h"
 #include "engine/render/World.h"
 #include "meta/home/HomePanel.h"
 #include "meta/home/HomePanel_MQBubble.h"
@@ -90,7 +91,8 @@ Task<> HomeState::EnterHome() {
     if (exits != _exits)
         co_return;
     RestoreView();
-    // Once they are built, the view of an open tower screen comes back here, and tutorials go on.
+    // Once they are built, the view of an open tower screen comes back here.
+    _tutorialManager->SetEnableTutorialUpdate(true);
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
     OnEnterComplete.Invoke();

@@ -17,6 +17,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
+#include "core/tutorials/TutorialManager.h"
 #include "debug/DebugUtility.h"
 #include "engine/base/MemberName.h"
 #include "engine/base/Sign.h"
@@ -162,6 +163,7 @@ void LoginState::InitializeAfterLogin() {
     _sessionManager->Initialize();
     _networkManager->Initialize();
     _analyticsManager->OnLogin(_firstTimeBoot);
+    _tutorialManager->Initialize();
     ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
     ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(_accountManager->UserPrefs()->GraphicsQuality);
 }

@@ -11,6 +11,8 @@
 #include "core/states/BattleBridgeState.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
+#include "core/tutorials/TutorialManager.h"
+#include "core/tutorials/TutorialUtility.h"
 #include "meta/achievements/AchievementPanel.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -21,12 +23,26 @@
 #include "model/loot/LootUtility.h"
 #include "model/net/BattleResult.h"
 #include "model/store/StoreEntryData.h"
+#include "model/story/TutorialData.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
 
 static RewardDisplayType DisplayTypeOf(const StoreEntryData* entry) {
     return entry ? entry->_rewardDisplayType : RewardDisplayType::Default;
+}
+
+static bool TutorialWaitsForNeedOrGreed() {
+    const TutorialData* tutorial = TutorialUtility::Available();
+    return tutorial && std::ranges::any_of(tutorial->_conditions, [](const TutorialCondition& condition) {
+               return condition._tutorialConditionType == TutorialConditionType::PanelOpen &&
+                      condition._panelReference == UIPanelReference::NeedOrGreedPanel;
+           });
+}
+
+static bool TutorialCallsHome() {
+    const TutorialData* tutorial = TutorialUtility::Available();
+    return tutorial && tutorial->_forceHomeStateAndCloseUI;
 }
 
 void RewardState::EnterState(const std::vector<LootData>& rewards, std::vector<Shared<Character>> characters,
@@ -74,9 +90,10 @@ void RewardState::ForgetBattle() {
     _firstWinForThisBattle = false;
 }
 
-// Not built yet: tutorials. Their updates go off here, and on again in ShowGachaShop at home, or in GoToNeedOrGreed for one that
-// waits for that panel. One with _forceHomeStateAndCloseUI denies CanTransitionToCombat, and NextState clears the history for it.
-void RewardState::BeginFlow() { _showedRewardPanel = _showedNeedOrGreed = false; }
+void RewardState::BeginFlow() {
+    _showedRewardPanel = _showedNeedOrGreed = false;
+    _tutorialManager->SetEnableTutorialUpdate(false);
+}
 
 void RewardState::Enter() {
     Log::Debug("enter reward state");
@@ -118,6 +135,8 @@ void RewardState::GoToNeedOrGreed() {
         return GoToSkinDuplicates();
     _showedNeedOrGreed = true;
     auto* panel = Reopen<NeedOrGreedPanel>();
+    if (TutorialWaitsForNeedOrGreed())
+        _tutorialManager->SetEnableTutorialUpdate(true);
     panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
     panel->Init(_rewards, _characters, GetNextStageBattleData(true), GetRepeatBattleData(true));
 }
@@ -131,6 +150,7 @@ void RewardState::GoToSkinDuplicates() {
 void RewardState::ShowGachaShop() {
     if (!IsAtHome())
         return NextState();
+    _tutorialManager->SetEnableTutorialUpdate(true);
     std::vector<LootData> characterLoot;
     if (!HaveCharacterRewards(characterLoot, true))
         return ShowEvent();
@@ -171,6 +191,8 @@ void RewardState::GoToMQChapterSwap() {
 
 void RewardState::NextState() {
     _rewardsInProgress = false;
+    if (!IsAtHome() && TutorialCallsHome())
+        _breadCrumbManager->Clear();
     std::vector<LootData> characterRewards;
     if (ShowsBossDefeat())
         GoToBossDefeat();
@@ -251,7 +273,7 @@ bool RewardState::CanTransitionToCombat(bool isNeedOrGreedPanel) const {
     if (!_battle || (!isNeedOrGreedPanel && !RewardsOfType(LootType::Equipment).empty()))
         return false;
     std::vector<LootData> characterLoot;
-    return !HaveCharacterRewards(characterLoot, false) && !ShowsBossDefeat();
+    return !HaveCharacterRewards(characterLoot, false) && !ShowsBossDefeat() && !TutorialCallsHome();
 }
 
 BattleData* RewardState::GetRepeatBattleData(bool isNeedOrGreedPanel) const {

@@ -1,12 +1,8 @@
 #include "core/tutorials/StoryDialogWindow.h"
 #include "account/AccountManager.h"
 #include "battle/cinematics/CinematicBattleSequence.h"
-#include "core/first_time/FirstTimeLoginState.h"
 #include "core/services/AnalyticsManager.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/HomeState.h"
-#include "core/states/InitialLoadingState.h"
-#include "core/states/LoginState.h"
+#include "core/tutorials/TutorialUtility.h"
 #include "model/story/TutorialData.h"
 #include "net/HttpManager.h"
 #include "ui/UIManager.h"
@@ -23,11 +19,6 @@ void StoryDialogWindow::Init() {
     _largeInChatImageButton->OnClick.AddListener(this, &StoryDialogWindow::DoLargeToSmallImage);
 }
 
-static bool IsStarting(const GameStateManager& manager) {
-    return manager.GetState<InitialLoadingState>()->Active() || manager.GetState<LoginState>()->Active() ||
-           manager.GetState<FirstTimeLoginState>()->Active();
-}
-
 void StoryDialogWindow::Init(const TutorialData* tutorial) {
     Reset(false);
     if (!tutorial || tutorial == _tutorial)
@@ -35,8 +26,7 @@ void StoryDialogWindow::Init(const TutorialData* tutorial) {
     _alreadyViewed = false;
     _tutorial = tutorial;
     UpdateVisuals();
-    if (tutorial->_forceHomeStateAndCloseUI && !IsStarting(*_gameStateManager))
-        ForceHomeStateAndCloseUI();
+    TutorialUtility::OnShown(*tutorial);
 }
 
 void StoryDialogWindow::InitStoryWithoutTutorialFunctionality(const TutorialData* tutorial) {
@@ -131,28 +121,17 @@ void StoryDialogWindow::OnEndStoryWindow() {
     Close(true);
 }
 
-/// Once there is a campaign map, this is also where ScrollToBattle selects its battle.
 void StoryDialogWindow::ConfirmTutorial() {
     AnalyticsManager::Properties properties = _networkManager->CreateAnalyticsBaseProperties();
     if (_tutorial) {
         _alreadyViewed = true;
         _accountManager->SaveTutorialView(_tutorial);
-        if (_tutorial->_forceHomeStateAndCloseUIAfterViewed)
-            ForceHomeStateAndCloseUI();
+        TutorialUtility::OnDismissed(*_tutorial);
         properties["TutorialStepId"] = _tutorial->_guid;
     }
     if (const Ref<CinematicBattleSequence> sequence = std::exchange(Sequence, nullptr))
         sequence->EndSequence();
     ServiceLocator::Get<AnalyticsManager>()->TrackEvent("TutorialConfirmation", properties);
-}
-
-void StoryDialogWindow::ForceHomeStateAndCloseUI() {
-    auto* home = _gameStateManager->GetState<HomeState>();
-    if (home->Active())
-        home->ChangeToGuildHallState();
-    else
-        _gameStateManager->ChangeState(home);
-    _uiManager->CloseAll(false);
 }
 
 void StoryDialogWindow::DoSmallToLargeImage(const AssetReference& sprite) {

@@ -40,7 +40,6 @@ private:
     void RevealCurrentLine();
     void ShowOk(bool show);
     void ConfirmTutorial();
-    void ForceHomeStateAndCloseUI();
     void DoSmallToLargeImage(const AssetReference& sprite);
     void DoLargeToSmallImage() { _animator->Play("Intro"); }
 

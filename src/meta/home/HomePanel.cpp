@@ -1,6 +1,8 @@
 #include "meta/home/HomePanel.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
+#include "core/tutorials/TutorialManager.h"
+#include "core/tutorials/TutorialUtility.h"
 #include "meta/home/CampaignCard.h"
 #include "meta/home/LockNotice.h"
 #include "meta/profile/PlayerProfileIconFill.h"
@@ -15,6 +17,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
+#include "model/story/TutorialData.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -122,6 +125,9 @@ void HomePanel::ChangeLockStatus(const FeatureUnlockData* feature, Lockable* but
     bool locked = !_accountManager->IsFeatureUnlocked(feature);
     if (!_firstTimeOpen && !showUnlockAnimations && !locked)
         locked = button->IsLocked();  // stays as it is until the player can watch it open
+    if (button == _manageHeroes.Get() &&
+        TutorialUtility::Has(TutorialUtility::Available(), TutorialSpecialCase::KeepManageCharactersPanelLocked))
+        locked = true;
     if (locked || !showUnlockAnimations)
         button->Setlocked(locked, "");
     else if (button->IsLocked())
@@ -172,6 +178,8 @@ void HomePanel::OpenCampaignSubMenu() {
     if (_animator->ActiveAndEnabled())
         _animator->SetBool("campaign", true);
     _campaignSelectionOpenLastFrame = true;
+    if (auto* tutorialManager = ServiceLocator::Get<TutorialManager>())
+        tutorialManager->OnCampaignSelectOpen();
 }
 
 void HomePanel::CloseCampaignSubMenu() {
