@@ -1,6 +1,8 @@
 #include "engine/canvas/CanvasLayer.h"
 #include "engine/canvas/Widget.h"
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <epoxy/gl.h>
 
 CanvasLayer::CanvasLayer() { glGenBuffers(1, &_buffer); }
@@ -16,12 +18,37 @@ static Vec4 BoundsOf(const Quad& quad) {
     return {quad.Center - half, quad.Center + half};
 }
 
-static bool IsPlain(const Quad& quad, int screenHeight) {
+static bool HasEffects(const Quad& quad, int screenHeight) {
     const Vec4 bounds = BoundsOf(quad);
     const float band = 44 * float(screenHeight) / 1080;  // as in Effects()
     bool shines = quad.Shine > bounds.x + bounds.y / 2 - band && quad.Shine < bounds.z + bounds.w / 2 + band;
-    return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Mask.z <= 0 && quad.Dissolve <= 0 && !quad.Boost && !shines &&
-           quad.Sweep >= 1 && quad.Stretch == Vec2(1, 1);
+    return quad.Dissolve > 0 || quad.Boost || shines || quad.Sweep < 1;
+}
+
+static bool IsUpright(const Quad& quad) { return quad.Axis.x > 0 && quad.Axis.y == 0 && quad.Stretch == Vec2(1, 1); }
+
+/// Whether the quad's mask may take something of that part of it.
+static bool IsMasked(const Quad& quad, Vec4 part) {
+    if (quad.Mask.z <= 0)
+        return false;
+    const Vec2 middle(quad.Mask), half(quad.Mask.z, quad.Mask.w);
+    const Vec2 spare = half - glm::max(middle - Vec2(part), Vec2(part.z, part.w) - middle);
+    return std::min(spare.x, spare.y) < 1 || spare.x + spare.y < std::abs(quad.MaskCorner) + 2;
+}
+
+/// A frame's numbers, by the names that the shader has for them.
+struct FrameNumbers {
+    Vec4 Shape, FillTop, FillLow, EdgeTop, EdgeLow, LineColor, ShadeColor, ShadowColor, GlowColor, Depth, Around, StudColor;
+
+    bool HasRim() const { return Shape.z > 0 || Depth.y > 0; }
+    bool IsHollow() const { return FillTop.a + FillLow.a <= 0 && Around.y <= 0 && Around.z <= 0; }
+};
+static_assert(sizeof(FrameNumbers) == FrameLook::TEXELS * sizeof(Vec4));
+
+static FrameNumbers NumbersOf(const Quad& frame) {
+    std::array<float, FrameLook::TEXELS * 4> row;
+    std::copy_n(&StyleSheet::FrameTable()[frame.Look * row.size()], row.size(), row.begin());
+    return std::bit_cast<FrameNumbers>(row);
 }
 
 void CanvasLayer::AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* texture) {
@@ -40,30 +67,42 @@ void CanvasLayer::AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* 
     _parts.push_back(quad);
 }
 
-/// A large one as its inside and the four sides round that.
+/// A large one as its inside and the four sides round that. What is clear, as most that only takes taps, isn't drawn.
 void CanvasLayer::AddFrame(const Quad& quad) {
-    const float SOFT = 2, WORTH_IT = 16;  // pixels
+    const float SOFT = 2, WORTH_IT = 16, LARGE = 200;  // pixels; what is small doesn't pay for another call
+    const FrameNumbers numbers = NumbersOf(quad);
+    const bool hasOwnFill = (quad.Top | quad.Low) >> 24, isHollow = numbers.IsHollow() && !hasOwnFill;
+    if (isHollow && !numbers.HasRim())
+        return;
     const Vec4 all = BoundsOf(quad);
+    if (HasEffects(quad, _screen.y) || !IsUpright(quad))
+        return AddPart(quad, all, ANY);
+    const bool isLarge = (all.z - all.x) * (all.w - all.y) > LARGE * LARGE;
+    const Shader shader = IsMasked(quad, all) ? MASKED_FRAME : isLarge && !numbers.HasRim() ? RIMLESS : FRAME;
     const Vec2 half = quad.Half - quad.Rim - SOFT, from = glm::ceil(quad.Center - half), to = glm::floor(quad.Center + half);
-    if (std::min(half.x, half.y) * 2 < WORTH_IT)
-        return AddPart(quad, all, FRAME);
+    if (std::min(half.x, half.y) * 2 < WORTH_IT || (!isHollow && IsMasked(quad, {from, to})))
+        return AddPart(quad, all, shader);
     for (Vec4 side : {Vec4(all.x, all.y, all.z, from.y), Vec4(all.x, to.y, all.z, all.w), Vec4(all.x, from.y, from.x, to.y),
                       Vec4(to.x, from.y, all.z, to.y)})
-        AddPart(quad, side, FRAME);
-    AddPart(quad, {from, to}, FILL);
+        AddPart(quad, side, shader);
+    if (!isHollow)
+        AddPart(quad, {from, to}, FILL);
 }
 
 void CanvasLayer::Split(const Strokes& strokes) {
     _newRuns.clear();
     for (const Strokes::Batch& batch : strokes.Batches())
         for (const Quad& quad : std::span(strokes.Quads()).subspan(batch.First, batch.Count)) {
-            const bool isPlain = IsPlain(quad, _screen.y);
-            if (quad.Kind == Quad::PICTURE)
-                AddPart(quad, BoundsOf(quad), isPlain ? PICTURE : ANY, batch.Texture);
-            else if (quad.Kind == Quad::FRAME && isPlain)
+            if (quad.Kind == Quad::FRAME) {
                 AddFrame(quad);
+                continue;
+            }
+            const Vec4 all = BoundsOf(quad);
+            const bool hasEffects = HasEffects(quad, _screen.y), isPlain = !hasEffects && IsUpright(quad) && !IsMasked(quad, all);
+            if (quad.Kind == Quad::PICTURE)
+                AddPart(quad, all, isPlain ? PICTURE : hasEffects ? ANY : TURNED_PICTURE, batch.Texture);
             else
-                AddPart(quad, BoundsOf(quad), quad.Kind == Quad::GLYPH && isPlain ? GLYPH : ANY);
+                AddPart(quad, all, quad.Kind == Quad::GLYPH && isPlain ? GLYPH : ANY);
         }
 }
 

@@ -8,8 +8,9 @@ class Widget;
 /// something of another lies between them. A widget whose new quads fit the room of its old ones sends only those.
 class CanvasLayer {
 public:
-    /// ANY draws everything. The others draw one kind, upright and without effects; FILL is a frame without its rim.
-    enum Shader { ANY, FRAME, FILL, GLYPH, PICTURE, SHADERS };
+    /// ANY draws everything. The others draw one kind without effects, upright and unmasked unless their name says otherwise.
+    /// RIMLESS is a frame without edge and line, FILL a frame's inside; a TURNED_PICTURE may be stretched and masked too.
+    enum Shader { ANY, FRAME, RIMLESS, MASKED_FRAME, FILL, GLYPH, PICTURE, TURNED_PICTURE, SHADERS };
     struct Call {
         Shader With;
         const GlTexture* Texture;

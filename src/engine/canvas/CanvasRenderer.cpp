@@ -33,7 +33,7 @@ void main() {
     kind = kindAndLook.x;
     halfSize = place.zw;
     p = corner * (halfSize + measures.w);
-#ifdef ANY
+#ifdef TURNS
     vec2 at = place.xy + vec2(axis.x * p.x - axis.y * p.y, axis.y * p.x + axis.x * p.y) * stretchSweepHides.xy;
 #else
     vec2 at = clamp(place.xy + p, clip.xy, clip.zw);
@@ -104,12 +104,17 @@ void FrameInside() {
     Over(Fill(0.0), 1.0);
 }
 
-void Frame() {
-    float d = Distance(p), inside = clamp(0.5 - d, 0.0, 1.0);
+void Rimless() {
+    float d = Distance(p);
     if (around.y > 0.0) Over(shadowColor, smoothstep(0.0, 1.0, 0.5 - Round(p - vec2(0, around.x)) / around.y));
     if (around.z > 0.0) { float t = max(0.0, 1.0 - max(Round(p), 0.0) / around.z); Over(glowColor, t * t); }
+    if (d < 0.5) Over(Fill(depth.z > 0.0 ? max(0.0, 1.0 + d / depth.z) : 0.0), 0.5 - d);
+}
+
+void Frame() {
+    Rimless();
+    float d = Distance(p), inside = clamp(0.5 - d, 0.0, 1.0);
     if (inside <= 0.0) return;
-    Over(Fill(depth.z > 0.0 ? max(0.0, 1.0 + d / depth.z) : 0.0), inside);
     if (depth.y > 0.0) Over(lineColor, 1.0 - abs(-d - depth.x) / (depth.y * 0.5 + 0.5));
     if (shape.z > 0.0 && -d < shape.z + 1.0) {  // a raised rim: its outer half looks to the light, its inner half away
         vec2 n = vec2(Distance(p + vec2(1, 0)) - Distance(p - vec2(1, 0)), Distance(p + vec2(0, 1)) - Distance(p - vec2(0, 1)));
@@ -132,10 +137,19 @@ void Stud() {                                   // a small pyramid seen from abo
 void Glyph() { Over(mix(top, low, p.y / halfSize.y * 0.5 + 0.5), onSheet.x < 65000.0 ? texture(sheet, onSheet / 2048.0).r : 1.0); }
 void Picture() { Over(texture(picture, onSheet / 65535.0, -0.35) * top, 1.0); }      // rather the sharper mipmap
 
+vec2 Pixel() { return vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y); }
+bool IsClipped(vec2 at) { return at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w; }
+float InMask(vec2 at) {
+    return mask.z > 0.0 ? clamp(0.5 - Outside(at - mask.xy, mask.zw, effects.x < 0.0 ? 1.0 : 0.0, abs(effects.x)), 0.0, 1.0) : 1.0;
+}
+
+void MaskedFrame() { Frame(); color *= InMask(Pixel()); }
+void TurnedPicture() { Picture(); color *= IsClipped(Pixel()) ? 0.0 : InMask(Pixel()); }
+
 void Effects(vec2 at) {
     color.rgb /= max(color.a, 0.001);
     float unit = screen.y / 1080.0, solid = smoothstep(0.7, 1.0, color.a);      // shadows neither shine nor burn
-    if (mask.z > 0.0) color.a *= clamp(0.5 - Outside(at - mask.xy, mask.zw, effects.x < 0.0 ? 1.0 : 0.0, abs(effects.x)), 0.0, 1.0);
+    color.a *= InMask(at);
     if (effects.w < 1.0) color.a *= clamp((effects.w * 6.2832 - 3.1416 - atan(-p.x, p.y + 1e-4)) * length(p) + 0.5, 0.0, 1.0);
     if (effects.y > 0.0) {
         float left = Clouds(at / unit / 22.0) * 0.65 + Clouds(at / unit / 7.0) * 0.35 - (effects.y * 1.15 - 0.15);
@@ -147,8 +161,8 @@ void Effects(vec2 at) {
 }
 
 void Anything() {
-    vec2 at = vec2(gl_FragCoord.x, screen.y - gl_FragCoord.y);
-    if (at.x < bounds.x || at.y < bounds.y || at.x >= bounds.z || at.y >= bounds.w) discard;
+    vec2 at = Pixel();
+    if (IsClipped(at)) discard;
     if (kind == 0u) Frame();
     else if (kind == 1u) Glyph();
     else if (kind == 2u) color = texture(emoji, onSheet / 1024.0);
@@ -199,9 +213,11 @@ static void Attribute(GLuint place, GLint count, GLenum type, bool normal, size_
 
 /// A shader for each, because a driver without a graphics card runs both sides of every branch.
 const GlProgram& CanvasRenderer::ProgramOf(CanvasLayer::Shader shader) {
-    static const std::string PAINT[CanvasLayer::SHADERS] = {"Anything", "Frame", "FrameInside", "Glyph", "Picture"};
+    static const std::string PAINT[CanvasLayer::SHADERS] = {"Anything",    "Frame", "Rimless", "MaskedFrame",
+                                                            "FrameInside", "Glyph", "Picture", "TurnedPicture"};
     if (!_programs[shader]) {
-        std::string head = "#define PAINT " + PAINT[shader] + (shader == CanvasLayer::ANY ? "\n#define ANY\n" : "\n");
+        const bool turns = shader == CanvasLayer::ANY || shader == CanvasLayer::TURNED_PICTURE;
+        std::string head = "#define PAINT " + PAINT[shader] + (turns ? "\n#define TURNS\n" : "\n");
         _programs[shader] = std::make_unique<GlProgram>("canvas, " + PAINT[shader], head + VERTICES, head + PIXELS);
         const GlProgram& program = *_programs[shader];
         program.Use();

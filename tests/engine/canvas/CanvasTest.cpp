@@ -293,17 +293,30 @@ TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
 }
 
 TEST_F(CanvasTest, SimpleShadersAndSharedCallsChangeNoPixel) {
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="fill" frame="veil">
+    const Picture white{2, 2, std::vector<uint8_t>(2 * 2 * 4, 255)};
+    Pictures::SetSource([&](const std::string&) { return PictureSheet::Entry("white", {2, 2}, white.ToPng()); });
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="fill" frame="veil" shade="300 #F00">
         <Box frame="gate" size="900 700"><Text text="Under the door, and beside it"/></Box>
+        <Box at="left" frame="chosen" shape="cut 120" size="400" mask="yes">
+          <Image at="center" size="400" image="pictures/test/white"/><Box at="center" frame="door" size="340"/>
+        </Box>
+        <Scroll at="right" size="300"><Image size="400" turn="30" image="pictures/test/white"/></Scroll>
         <Scroll size="500 300" offset="200 0"><Box frame="door" size="500 600"><Text text="On it"/></Box></Scroll></Box></Box>)");
     Picture simple = Robot::Look(480, 270);
     sheet._boxes[0]->SetBoost({1, 1, 1, 0.001f});  // too faint to see, but an effect
     Picture general = Robot::Look(480, 270);
-    ASSERT_EQ(Canvas::Screen().DrawCalls(), 1);
+    ASSERT_EQ(Canvas::Screen().DrawCalls(), 3) << "without a picture, with it, and without again";
     int worst = 0;
     for (size_t i = 0; i < simple.Pixels.size(); i++)
         worst = std::max(worst, std::abs(simple.Pixels[i] - general.Pixels[i]));
     EXPECT_LE(worst, 6) << "no more than the grain";
+    LoadLookFiles(Content::FolderBesideProgram());
+}
+
+TEST_F(CanvasTest, ClearFrameIsNotDrawn) {
+    Open(R"(<Box class="Sheet"><Box size="fill" frame="cover"/></Box>)");
+    Robot::Look(192, 108);
+    EXPECT_EQ(Canvas::Screen().DrawCalls(), 0);
 }
 
 TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
