@@ -1,22 +1,32 @@
+#include "battle/session/BattleStartParameters.h"
 #include "core/Client.h"
 #include "core/states/LoginState.h"
+#include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "engine/scene/Scene.h"
+#include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
+#include "model/squads/FormationData.h"
 #include "tests/content/ScratchDataFolder.h"
+#include "tools/autoplay/Campaigner.h"
 #include "tools/autoplay/Monkey.h"
 #include "tools/autoplay/Player.h"
 #include "tools/picture/WebP.h"
 #include <chrono>
 #include <cstdio>
+#include <fstream>
 
 static const char* const USAGE =
     "tools/with-servers BUILD autoplay [--real-time | --pictures FOLDER]\n"
     "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
     "--real-time: as a player sees it instead, with every frame drawn and every motion at its own pace.\n"
     "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
+    "tools/with-servers BUILD autoplay --campaign [--pictures FOLDER] [--squads FOLDER]\n"
+    "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
+    "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad, for fight --balance.\n"
     "autoplay --monkey SEED\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
 
@@ -37,6 +47,12 @@ static void PlayUntil(const std::function<bool()>& isThere, void (*frame)() = Lo
             throw std::runtime_error("The game doesn't get there; " + Player::Sees());
         player.Act();
     }
+}
+
+static void GoHome(bool inRealTime) {
+    PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
+    Client::RunFrame();
+    Say("home");
 }
 
 static void WaitForVisitors() { Robot::Run(90); }
@@ -76,9 +92,50 @@ static bool LetMonkeyPlay(int seed) {
     return complaints.empty();
 }
 
+struct CampaignFolders {
+    std::filesystem::path Pictures, Squads;
+};
+
+static std::optional<CampaignFolders> ReadFolders(std::span<char*> words) {
+    CampaignFolders folders;
+    for (; words.size() >= 2; words = words.subspan(2)) {
+        const std::string_view option = words[0];
+        if (option != "--pictures" && option != "--squads")
+            return {};
+        (option == "--pictures" ? folders.Pictures : folders.Squads) = words[1];
+    }
+    return words.empty() ? std::optional(folders) : std::nullopt;
+}
+
+/// As BalanceTable reads it.
+static void KeepSquad(const BattleStartParameters& attempt, const std::filesystem::path& folder) {
+    const FormationData* formation = attempt.SquadFormations.at(0);
+    std::filesystem::create_directories(folder);
+    std::ofstream file(folder / (attempt.BattleData->_guid + ".txt"));
+    file << (formation ? formation->_guid : "") << '\n' << ToJson(attempt.PlayerComp.at(0));
+}
+
+static void PlayCampaign(const CampaignFolders& folders) {
+    Campaigner campaigner;
+    campaigner.Say = Say;
+    if (!folders.Pictures.empty()) {
+        std::filesystem::create_directories(folders.Pictures);
+        campaigner.Look = [&, count = 0](const std::string& name) mutable {
+            Robot::Look().Save(folders.Pictures / Format("{0:D3}-{1}.png", ++count, name));
+        };
+    }
+    campaigner.Play();
+    if (!folders.Squads.empty())
+        for (const Shared<BattleStartParameters>& attempt : campaigner.FirstAttempts)
+            KeepSquad(*attempt, folders.Squads);
+    Say("campaign won");
+}
+
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
-    if (argc != (option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1)) {
+    const auto campaign = option == "--campaign" ? ReadFolders({argv + 2, argv + argc}) : std::nullopt;
+    const int words = option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
+    if (!campaign && argc != words) {
         std::fputs(USAGE, stderr);
         return 2;
     }
@@ -97,9 +154,10 @@ int main(int argc, char** argv) {
             Client::RunFrame();
         while (!Robot::Find("GameStateLoadingPanel"));
         Say("first frame");
-        PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
-        Client::RunFrame();
-        Say("home");
+        if (campaign)
+            PlayCampaign(*campaign);
+        else
+            GoHome(inRealTime);
         if (option == "--pictures")
             TakePictures(argv[2]);
         Client::Stop();

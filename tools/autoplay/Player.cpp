@@ -27,6 +27,7 @@ static constexpr std::string_view BUTTONS[] = {
     "RewardPanel/_closeButton/Box",
     "NeedOrGreedPanel/_nextButton",
     "AccountLevelUpPanel/_closeButton",
+    "BossDefeatedPanel/_mainQuest",
 };
 
 void Player::Act() {

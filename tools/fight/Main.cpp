@@ -7,6 +7,7 @@
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
 #include "tools/fight/AbilityStrips.h"
+#include "tools/fight/BalanceTable.h"
 #include "tools/fight/Fight.h"
 #include "tools/picture/WebP.h"
 #include <charconv>
@@ -23,6 +24,8 @@ static constexpr const char* USAGE =
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
+    "fight --balance FOLDER [--seeds N]\n"
+    "Plays the story's battles from 50 seeds each, with the squads that autoplay has kept there, and prints a table.\n"
     "Battles:";
 
 struct Options {
@@ -32,7 +35,8 @@ struct Options {
     bool ShowsLog = false;
     int Width = 1280, Height = 720;
     std::map<float, std::string> Pictures;  // by the second
-    std::string Abilities;
+    std::string Abilities, Squads;
+    int Seeds = 50;
 };
 
 static int Number(std::string_view text) {
@@ -78,6 +82,10 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             AddFilm(options, Number(words[i + 1]), Number(words[i + 2]), words[i + 3]), i += 3;
         else if (words[i] == "--abilities" && i + 1 < words.size())
             options.Abilities = words[++i];
+        else if (words[i] == "--balance" && i + 1 < words.size())
+            options.Squads = words[++i];
+        else if (words[i] == "--seeds" && i + 1 < words.size())
+            options.Seeds = Number(words[++i]);
         else if (options.Battle.empty() && !words[i].starts_with('-'))
             options.Battle = words[i];
         else
@@ -113,6 +121,10 @@ static int Run(const Options& options) {
         return 0;
     }
     Fight fight;
+    if (!options.Squads.empty()) {
+        std::fputs(BalanceTable::Write(fight, options.Squads, options.Seeds).c_str(), stdout);
+        return 0;
+    }
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
     if (!battle || !Fight::PlaysByItself(*battle))
         return ShowUsage();

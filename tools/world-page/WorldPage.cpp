@@ -45,7 +45,7 @@ public:
                   "this page.");
         Paragraph(
             "In the records, ratings count in thousandths, speeds in centimetres a second, and damage is a negative share of the "
-            "user's power. Enemies stand one level above their battle's `_encounterBaseUnitLevel`.");
+            "user's power. An enemy's level is its own `_level` (1 unless given) above its battle's `_encounterBaseUnitLevel`.");
         Paragraph("A new guild starts with " + Of(_globals._newPlayerDefaultInventory.Data()) + ".");
         for (const FactionData* faction : All<FactionData>())
             Paragraph(Format("**{0}.** {1}", faction->_name, faction->_description));

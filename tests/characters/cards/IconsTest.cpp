@@ -130,7 +130,7 @@ TEST_F(IconsTest, TheDetailsTellWhatAnAbilityDoesAndFollowAnUpgrade) {
     auto& details = Show<AbilityDetailsInfo>();
     details.Init(AbilityOf("ravenna", "slow-burn"), nullptr, Hero("ravenna"), true);
     EXPECT_EQ(TextAt("_toolTipAbilityType"), "<b>Locked</b> -Passive");
-    EXPECT_EQ(TextAt("_toopTipCooldown") + details.GetRangeText() + details.GetTargetsText(), "-Range: -Targets: Self");
+    EXPECT_EQ(TextAt("_toopTipCooldown") + details.GetRangeText() + details.GetTargetsText(), "-Range: -Targets: Squad");
     EXPECT_EQ(details.GetDamageTags(), std::set({Buff}));
 
     details.Init(AbilityOf("ravenna", "bonfire"), nullptr, Hero("ravenna"));

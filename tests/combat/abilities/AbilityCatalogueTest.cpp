@@ -5,6 +5,7 @@
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
+#include "combat/ai/Squad.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/Buff.h"
@@ -36,6 +37,11 @@ constexpr int LEVEL = 10, HEALTH = 100000;
 
 /// One entry of what docs/world.md says that an ability does.
 struct Promise {
+    bool IsForSquad() const {
+        return Targeting && std::ranges::count(Targeting->_targetRequirements, TargetAffiliation::SquadmateAlly,
+                                               &TargetingFilter::_targetAffiliation);
+    }
+
     const EffectData* Effect;
     const AbilityTargeting* Targeting;
 };
@@ -126,7 +132,8 @@ struct AbilityCatalogueTest : PracticeGround {
         Promised.clear();
         for (const AbilityPayload* payload : AbilityUtils::AllPayloads(data))
             Collect(*payload, Promised);
-        const bool side = owner->PlayerControlled, helps = Ability(&data, side, 1, true).TargetsAllies;
+        const bool forSquad = std::ranges::any_of(Promised, &Promise::IsForSquad);
+        const bool side = owner->PlayerControlled, helps = forSquad || Ability(&data, side, 1, true).TargetsAllies;
         if (!Encounters->IsEncounterDirector(owner))
             Move(owner, {-7, 0, 0});
         const Vec3 aim(-7 + std::clamp(data._aimTargetRange + 1, 2.5f, 10.f), 0, 0);
@@ -134,6 +141,8 @@ struct AbilityCatalogueTest : PracticeGround {
         Target = &Wounded(aim, helps == side);
         Bystander = &Wounded({7, 0, 1}, helps == side);
         Other = &Wounded(aim + Vec3(0.4f, 0, 1.1f), helps != side);
+        if (forSquad)
+            owner->Squad()->AddNewUnit(Target->Who.Get());
         if (Promises(EffectType::Resurrect)) {
             Fallen = Passive(Hero("durgan", {0, 0, -2}));
             Fallen->Die();
@@ -184,6 +193,8 @@ struct AbilityCatalogueTest : PracticeGround {
             return {Target};
         if (targeting->_targetType == TargetingType::Self)
             return {Owner};
+        if (promise.IsForSquad())
+            return {Owner, Target};
         if (UnitManager::MatchesAffiliation(*Other->Who, *Owner->Who, targeting->_targetRequirements.at(0)._targetAffiliation))
             return {Other};
         return {Target, Bystander};
@@ -227,7 +238,10 @@ struct AbilityCatalogueTest : PracticeGround {
             const float base = float(witness.Who->Stats.Stat(modifier.StatType)->MaxBase());
             EXPECT_NEAR(buffed, before + (modifier.ModifierType == StatModifierType::Additive ? value : base * (value - 1)),
                         1.01f);
-            EXPECT_NE(buffed, before) << MemberName(modifier.StatType);
+            const bool postLacksIt =
+                &witness != Owner && before == 0 && modifier.ModifierType == StatModifierType::Multiplicative;
+            if (!postLacksIt)
+                EXPECT_NE(buffed, before) << MemberName(modifier.StatType);
         }
         const float burn = float(Owner->Who->Stats.Current(StatType::BuffDamageMultiplierRating)) / 1000;
         ExpectTicks(witness, buff._tickEffects, buff._duration, buff._tickRate, burn);
