@@ -27,28 +27,64 @@ static void JoinUpTo150(AccountManager& accountManager) {
     accountManager.UpdateUserAccount(account, true);
 }
 
-/// Up to its first layout and quads. The figure is loaded afterwards. Only the very first opening makes the cards.
-static void OpenHeroesScreenWith150(benchmark::State& state) {
-    ServiceLocator::AllowUnbound(true);
-    Templates::SetPreview(false);
-    LoadLookFiles(Content::FolderBesideProgram());
-    GameRecords catalogue;
-    JoinUpTo150(*SignInAdvancedPlayer());
-    Canvas::Screen().SetPixels(1280, 720);
-    ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
-    Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"ManageCharactersPanel"};
-    auto* uiManager = ServiceLocator::Get<UIManager>();
-    uiManager->InstantiatePanels();
-    const Log::Sink sink = Log::SetSink([](Log::Level, std::string_view) {});  // each opening misses the home scene
-    for (auto _ : state) {
-        uiManager->Open<ManageCharactersPanel>();
+/// The real screen, closed, for a player with 150 heroes who has been at home for some seconds.
+struct FullRoster {
+    FullRoster() {
+        ServiceLocator::AllowUnbound(true);
+        Templates::SetPreview(false);
+        LoadLookFiles(Content::FolderBesideProgram());
+        JoinUpTo150(*SignInAdvancedPlayer());
+        Canvas::Screen().SetPixels(1280, 720);
+        MakeScreen();
+    }
+    /// A screen that was never open. Pictures and letters stay ready, as the game has them before a player gets here.
+    static void Renew() {
+        Open()->Close(false);
+        ServiceLocator::Get<UIManager>()->Owner().Destroy();
+        Frame::Run(0.01);
+        MakeScreen();
+    }
+    static void MakeScreen() {
+        ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
+        Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"ManageCharactersPanel"};
+        ServiceLocator::Get<UIManager>()->InstantiatePanels();
+        Start(ServiceLocator::Get<UIManager>()->Get<ManageCharactersPanel>()->MakeCardsAhead());
+        for (int frame = 0; frame < 180; frame++)
+            Frame::Run(1. / 60);
+    }
+    /// Up to its first layout and quads. The figure is loaded afterwards.
+    static Panel* Open() {
+        const Log::Sink sink = Log::SetSink([](Log::Level, std::string_view) {});  // it misses the home scene
+        Panel* panel = ServiceLocator::Get<UIManager>()->Open<ManageCharactersPanel>();
+        Log::SetSink(sink);
         Frame::Run(0.01);
         Canvas::Screen().Update();
+        return panel;
+    }
+
+    GameRecords Catalogue;
+};
+
+static void OpenHeroesScreenWith150(benchmark::State& state) {
+    FullRoster roster;
+    Panel* panel = roster.Open();
+    for (auto _ : state) {
         state.PauseTiming();
-        uiManager->Close<ManageCharactersPanel>(false);
+        panel->Close(false);
         Frame::Run(0.01);
         state.ResumeTiming();
+        roster.Open();
     }
-    Log::SetSink(sink);
 }
-BENCHMARK(OpenHeroesScreenWith150)->Unit(benchmark::kMillisecond);
+BENCHMARK(OpenHeroesScreenWith150)->Unit(benchmark::kMillisecond)->Iterations(30);
+
+static void OpenHeroesScreenWith150TheFirstTime(benchmark::State& state) {
+    FullRoster roster;
+    for (auto _ : state) {
+        state.PauseTiming();
+        roster.Renew();
+        state.ResumeTiming();
+        roster.Open();
+    }
+}
+BENCHMARK(OpenHeroesScreenWith150TheFirstTime)->Unit(benchmark::kMillisecond)->Iterations(5);

@@ -40,6 +40,16 @@ void ModInventoryPanel::Init() {
     InitPicking();
 }
 
+Task<> ModInventoryPanel::MakeIconsAhead() {
+    const size_t PER_FRAME = 8, stones = PlayerAccount().Mods->AllMods.size();
+    while (!IsDestroyed() && _inventoryItems.size() < stones) {
+        const Object& first = _inventoryItems.front()->Owner();
+        _inventoryItems.emplace_back(first.Clone(first.Parent())->Get<ModIcon>())->SetActive(false);
+        if (_inventoryItems.size() % PER_FRAME == 0)
+            co_await NextFrame();
+    }
+}
+
 void ModInventoryPanel::OnOpen() {
     Panel::OnOpen();
     _topBar->RedrawAll();

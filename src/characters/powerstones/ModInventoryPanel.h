@@ -20,6 +20,8 @@ public:
     Signal<Shared<Mod>, Shared<Mod>> OnFusionSelectionDone;
 
     void Init() override;
+    /// A few a frame while the bag is still closed: making them is most of what its first opening would take.
+    Task<> MakeIconsAhead();
     void UpdateInventory(bool withDeselecting);
     /// As if it were tapped, and brings it into view. A stone that isn't listed stays unselected.
     void SetSelected(const Shared<Mod>& mod);

@@ -39,6 +39,8 @@ public:
 
     std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void Init() override;
+    /// One a frame while the screen is still closed: making them is most of what its first opening would take.
+    Task<> MakeCardsAhead();
 
     /// Made up for a hero who hasn't joined. Nothing without a selection.
     Shared<Character> SelectedCharacter() const;
@@ -190,6 +192,7 @@ private:
 
     Ref<CharacterSlotButton> _selectedCharacterSlot;
     Slots _ownedCharacterSlots, _notOwnedCharcterSlots;  // in the order in which they are shown
+    Slots _spareSlots;
     Ref<HomeStateUICharacterRenderer> _characterRenderer;
     bool _scrollChrRosterToSelected = false, _showModsInCharacterChiclets = false;
 };

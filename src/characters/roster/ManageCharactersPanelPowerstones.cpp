@@ -17,6 +17,8 @@ void ManageCharactersPanel::InitMods() {
     for (const Ref<ModSlot>& icon : _modIcons)
         icon->OnTapped.AddListener(this, &ManageCharactersPanel::OnModIconButtonPressed);
     _modBoardGroup->OnModPanelClosed.AddListener(this, &ManageCharactersPanel::DeselectModsPanel);
+    // The account tells nobody of a stone that was enhanced, fused or sold meanwhile.
+    _modBoardGroup->OnModPanelClosed.AddListener(this, &ManageCharactersPanel::OnCharacterRosterUpdated);
     _modBoardGroup->OnBoardLevelledUp.AddListener(&HomeStateUICharacterRenderer::Celebrate);
 }
 

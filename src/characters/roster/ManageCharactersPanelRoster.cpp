@@ -42,8 +42,25 @@ Object* ManageCharactersPanel::ContainerOf(const Slots& slots) const {
     return (owned ? _unlockedRosterContentRect : _lockedRosterContentRect).Get();
 }
 
+/// Nothing for a unit that no player can collect.
+static const CharacterClassData* CollectableClassOf(const UnitData* unit) {
+    return unit->_isDebugCharacter ? nullptr : dynamic_cast<const CharacterClassData*>(unit->_class.Data());
+}
+
+Task<> ManageCharactersPanel::MakeCardsAhead() {
+    const auto heroes = size_t(std::ranges::count_if(AllRecords<UnitData>(), CollectableClassOf));
+    while (!IsDestroyed() && _spareSlots.size() + _ownedCharacterSlots.size() + _notOwnedCharcterSlots.size() < heroes) {
+        _spareSlots.push_back(_characterSlotPrefab.Instantiate(_unlockedRosterContentRect.Get()));
+        co_await NextFrame();
+    }
+}
+
 CharacterSlotButton& ManageCharactersPanel::AddSlot(Slots& slots) {
-    CharacterSlotButton& slot = *slots.emplace_back(_characterSlotPrefab.Instantiate(ContainerOf(slots)));
+    if (_spareSlots.empty())
+        _spareSlots.push_back(_characterSlotPrefab.Instantiate(ContainerOf(slots)));
+    CharacterSlotButton& slot = *slots.emplace_back(_spareSlots.back());
+    _spareSlots.pop_back();
+    slot.Owner().SetParent(ContainerOf(slots), false);
     slot.SlotPressedSignal.AddListener(this, &ManageCharactersPanel::OnRosterSlotPressed);
     return slot;
 }
@@ -102,8 +119,8 @@ void ManageCharactersPanel::FillNotOwnedSlots() {
     Slots& slots = _notOwnedCharcterSlots;
     size_t count = 0;
     for (const UnitData* unit : AllRecords<UnitData>()) {
-        auto* heroClass = dynamic_cast<const CharacterClassData*>(unit->_class.Data());
-        if (!heroClass || unit->_isDebugCharacter || _accountManager->GetCharacterByUnitID(unit->_guid, true))
+        const CharacterClassData* heroClass = CollectableClassOf(unit);
+        if (!heroClass || _accountManager->GetCharacterByUnitID(unit->_guid, true))
             continue;
         CharacterSlotButton& slot = count < slots.size() ? *slots[count] : AddSlot(slots);
         count++;

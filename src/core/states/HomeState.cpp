@@ -5,6 +5,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
+#include "characters/powerstones/ModInventoryPanel.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "core/services/AnalyticsManager.h"
@@ -85,6 +86,8 @@ Task<> HomeState::EnterHome() {
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
+    Start(_uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead());
+    Start(_uiManager->Get<ModInventoryPanel>()->MakeIconsAhead());
 
     if (Action action = std::exchange(PostLoadAction, {}))
         Attempt(action);

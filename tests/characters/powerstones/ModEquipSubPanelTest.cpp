@@ -56,3 +56,12 @@ TEST_F(ModEquipSubPanelTest, AnEnhancedStoneCanStillBeTakenOff) {
     Play({"_currentEquippedDetails/_closeButton", "_equipButton", "_confirmButton"});
     EXPECT_EQ(Stone(9)->CharacterEquipped, "");
 }
+
+TEST_F(ModEquipSubPanelTest, AWornStoneThatGrewCountsInTheHerosPowerAtOnce) {
+    OpenAt("ravenna");
+    const int before = NumberAt("_powerRatingText");
+    Play({"=ravenna", "@1", "_fuseButton", "_fusionFoodModSlotOne", "_fuseAutoslot", "_fuseConfirm", "_costPurchaseButton"});
+    ASSERT_EQ(Stone(11)->ModDataId, "dressed-granite");
+    Play({"_currentEquippedDetails/_closeButton", "_modBoardGroup/_closeButton"});
+    EXPECT_GT(NumberAt("_powerRatingText"), before);
+}

@@ -1,14 +1,10 @@
-#include "combat/units/UnitManager.h"
-#include "core/states/BattleBridgeState.h"
-#include "core/states/BattleState.h"
+#include "combat/units/Unit.h"
 #include "engine/canvas/Canvas.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
-#include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterStats.h"
 #include "model/data/Records.h"
-#include "model/units/UnitData.h"
 #include "tests/characters/powerstones/StonesTest.h"
 
 struct PaidAction {
@@ -115,18 +111,11 @@ TEST_F(StonesTest, WhatTheBoardPromisesIsGainedInBattle) {
     const int promised = NumberAt("_comboMainStatRows/MainStatText");
     EXPECT_EQ(promised, 9);
 
-    Screen().Close(true);
     auto bare = std::make_shared<Character>(Cloned(*Hero("tamsin")));
     bare->ModBoards.clear();
-    auto* states = ServiceLocator::Get<GameStateManager>();
-    const std::vector heroes{Hero("odo"), Hero("tamsin"), Hero("kestra")};
-    states->GetState<BattleBridgeState>()->LoadBattle(Records().Get<BattleData>("toll-bridge"), heroes,
-                                                      {.PlayerComp = {heroes}, .MainTank = heroes[1]});
-    ASSERT_TRUE(WaitUntil([&] { return states->GetState<BattleState>()->CurrentStateName() == "BattleInProgressState"; }));
-    int power = 0;
-    for (Unit* unit : ServiceLocator::Get<UnitManager>()->PlayerUnits())
-        if (unit->UnitData->_guid == "tamsin")
-            power = unit->Stats.Max(StatType::PhysicalPower);
+    const Unit* tamsin = InNextBattle("tamsin");
+    ASSERT_TRUE(tamsin);
+    const int power = tamsin->Stats.Max(StatType::PhysicalPower);
     EXPECT_EQ(power -
                   CharacterStats::GetStatValueWithEquipment(bare.get(), StatType::PhysicalPower, bare->CurrentLevel, Records()),
               promised);

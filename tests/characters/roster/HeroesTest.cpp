@@ -1,5 +1,8 @@
 #include "tests/characters/roster/HeroesTest.h"
 #include "account/AccountManager.h"
+#include "combat/units/UnitManager.h"
+#include "core/states/BattleBridgeState.h"
+#include "core/states/BattleState.h"
 #include "core/states/HomeState.h"
 #include "engine/render/Particles.h"
 #include "model/account/AccountProgressInfo.h"
@@ -7,8 +10,11 @@
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
+#include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/ModInventory.h"
+#include "model/data/Records.h"
+#include "model/units/UnitData.h"
 #include "tests/content/AdvancedAccount.h"
 #include "ui/UIManager.h"
 
@@ -62,6 +68,19 @@ void HeroesTest::Tap(std::initializer_list<std::string_view> places) {
         Robot::Tap(place);
     }
     letMotionsEnd();
+}
+
+const Unit* HeroesTest::InNextBattle(const std::string& hero) {
+    Screen().Close(true);
+    auto* states = ServiceLocator::Get<GameStateManager>();
+    const std::vector heroes{Hero(hero), Hero("brannoc"), Hero("kestra")};
+    states->GetState<BattleBridgeState>()->LoadBattle(Records().Get<BattleData>("toll-bridge"), heroes,
+                                                      {.PlayerComp = {heroes}, .MainTank = heroes[1]});
+    EXPECT_TRUE(WaitUntil([&] { return states->GetState<BattleState>()->CurrentStateName() == "BattleInProgressState"; }));
+    for (Unit* unit : ServiceLocator::Get<UnitManager>()->PlayerUnits())
+        if (unit->UnitData->_guid == hero)
+            return unit;
+    return nullptr;
 }
 
 ManageCharactersPanel& HeroesTest::Screen() { return *ServiceLocator::Get<UIManager>()->Get<ManageCharactersPanel>(); }

@@ -3,6 +3,8 @@
 #include "characters/roster/ManageCharactersPanel.h"
 #include "tests/client/ClientTest.h"
 
+class Unit;
+
 /// The whole client at home, against the local servers, with the player of AdvancedAccount.h.
 struct HeroesTest : ClientTest {
     void SetUp() override;
@@ -12,6 +14,8 @@ struct HeroesTest : ClientTest {
     static void Edit(UserAccount& account, const std::string& hero, const std::function<void(Character&)>& change);
     /// By the home screen's door; answers when the hero stands in the hall.
     static void OpenAt(const std::string& hero);
+    /// Leaves the screen for a battle of his. Brannoc and Kestra come along.
+    static const Unit* InNextBattle(const std::string& hero);
     /// Each once the server has answered, and with time for what it opens to come.
     static void Tap(std::initializer_list<std::string_view> places);
 

@@ -1,10 +1,10 @@
 #include "account/AccountManager.h"
 #include "characters/cards/ManageCharacterStatRow.h"
+#include "characters/roster/AbilityLevelInfo.h"
 #include "characters/roster/DuplicateSkinPanel.h"
-#include "combat/units/UnitManager.h"
+#include "combat/abilities/Ability.h"
+#include "combat/units/Unit.h"
 #include "combat/visuals/UnitAnimationController.h"
-#include "core/states/BattleBridgeState.h"
-#include "core/states/BattleState.h"
 #include "core/states/HomeState.h"
 #include "core/states/RewardState.h"
 #include "engine/canvas/Canvas.h"
@@ -13,7 +13,6 @@
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/achievements/AchievementData.h"
-#include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
@@ -130,19 +129,24 @@ TEST_F(HeroesTest, WhatTheStatsShowIsWhatHeFightsWith) {
         before = after;
     }
 
-    Screen().Close(true);
-    auto* states = ServiceLocator::Get<GameStateManager>();
-    const std::vector heroes{Hero("odo"), Hero("tamsin"), Hero("kestra")};
-    states->GetState<BattleBridgeState>()->LoadBattle(Records().Get<BattleData>("toll-bridge"), heroes,
-                                                      {.PlayerComp = {heroes}, .MainTank = heroes[1]});
-    ASSERT_TRUE(WaitUntil([&] { return states->GetState<BattleState>()->CurrentStateName() == "BattleInProgressState"; }));
-    for (Unit* unit : ServiceLocator::Get<UnitManager>()->PlayerUnits())
-        if (unit->UnitData->_guid == "odo") {
-            EXPECT_EQ(NumberText(unit->Stats.Max(StatType::HitPoints), "N0"), before["Hit Points"]);
-            EXPECT_EQ(NumberText(unit->Stats.Max(StatType::HealPower)), before["Heal Power"]);
-            before.clear();
-        }
-    EXPECT_TRUE(before.empty());
+    const Unit* odo = InNextBattle("odo");
+    ASSERT_TRUE(odo);
+    EXPECT_EQ(NumberText(odo->Stats.Max(StatType::HitPoints), "N0"), before["Hit Points"]);
+    EXPECT_EQ(NumberText(odo->Stats.Max(StatType::HealPower)), before["Heal Power"]);
+}
+
+TEST_F(HeroesTest, AnAbilityIsFoughtWithAtTheLevelThatWasBought) {
+    OpenAt("ravenna");
+    Tap({"_abilityPanelButton"});
+    const Object* offer = Robot::At("_upgradeButton").Owner().Parent();
+    while (!offer->Get<AbilityLevelInfo>())
+        offer = offer->Parent();
+    EXPECT_EQ(std::ranges::count(offer->GetAllInChildren<Text>(), "+30% damage", &Text::Value), 1);
+    Tap({"_upgradeButton"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    const Unit* ravenna = InNextBattle("ravenna");
+    ASSERT_TRUE(ravenna);
+    EXPECT_FLOAT_EQ(ravenna->ActiveAbility->AbilityLevelEffectValueDelta, 1.3f);
 }
 
 TEST_F(HeroesTest, GearIsBoughtWithMarksAndTheViewStaysOnItsSlot) {
