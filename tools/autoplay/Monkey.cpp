@@ -103,7 +103,7 @@ void Monkey::DoSomethingWhile(Fault::Kind fault) {
     const int status = _random.Next(0, 2) ? 400 : 500;
     Note(fault == Fault::Slow ? "the server is slow" : Format("the server refuses with {0}", status));
     _expectsErrors = fault == Fault::Refused;
-    _game.Servers.Set({.What = fault, .Path = "/api/", .Seconds = 0.3, .Status = status});
+    _game.Servers.Set({.What = fault, .Path = "/api/", .Seconds = 60, .Status = status});
     for (int deeds = fault == Fault::Slow ? 5 : 1; deeds > 0 && !Device::IsQuitting(); deeds--)
         DoSomething();
     if (fault == Fault::Refused)
