@@ -87,7 +87,8 @@ private:
 
     void Campaigns() {
         Paragraph("## Battles");
-        Paragraph("Heroes who join are **bold**, features that open are *slanted*.");
+        Paragraph("Heroes who join are **bold**, features that open are *slanted*. "
+                  "[How hard the story is](balance.md) is measured by playing it.");
         for (const CampaignData* campaign : std::initializer_list<const CampaignData*>{
                  _globals._mainCampaign, _globals._mainCampaignHard, _globals._modCampaignMagic, _globals._modCampaignPhysical,
                  _globals._weaponQuestCampaign, _globals._epicCharactersCampaign})
