@@ -113,6 +113,7 @@ static const bool Registered = [] {
                                                       {"Map", ToMap},
                                                       {"Squads", ToSquads},
                                                       {"Heroes", [] { Screens::ManageCharacters(); }},
+                                                      {"Bag", [] { Screens::Inventory(); }},
                                                       {"Rewards", ToRewards}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
