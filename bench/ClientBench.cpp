@@ -16,6 +16,7 @@
 #include "ui/Screens.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
+#include <epoxy/gl.h>
 
 // What a player gets: the whole client in a window, in real time, with the driver's work and without a limit to its
 // rate. "all" is milliseconds of all threads a frame and "fps" frames a second, both in the busiest second; "longest" is the
@@ -25,6 +26,12 @@ using Watch = std::chrono::steady_clock;
 
 static double MillisecondsSince(Watch::time_point start) {
     return std::chrono::duration<double, std::milli>(Watch::now() - start).count();
+}
+
+/// Showing a frame waits for its pixels. Without a display nothing does: the driver queues dozens of frames, and then stalls.
+static void ShowFrame() {
+    Client::RunFrame();
+    glFinish();
 }
 
 static void PlayUntil(const std::function<bool()>& isThere) {
@@ -54,7 +61,7 @@ static void Measure(benchmark::State& state, double seconds, const std::function
             int frames = 0;
             for (; MillisecondsSince(second) < 1000; frames++) {
                 const auto frame = Watch::now();
-                Client::RunFrame();
+                ShowFrame();
                 longest = std::max(longest, MillisecondsSince(frame));
             }
             all = std::max(all, 1e3 * double(std::clock() - processor) / CLOCKS_PER_SEC / frames);
@@ -81,7 +88,7 @@ static void OnScreen(benchmark::State& state, const std::string& name, const Act
     InAWindow(state, name, [&] {
         open();
         for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)  // it opens
-            Client::RunFrame();
+            ShowFrame();
         Measure(state, 4, [] { return true; });
     });
 }
