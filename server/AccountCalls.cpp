@@ -18,6 +18,7 @@
 #include "model/net/AccountRequests.h"
 #include "model/net/AllianceRequests.h"
 #include "model/time/UnixTimeUtility.h"
+#include "server/AccountClock.h"
 #include "server/GameServer.h"
 #include "server/QuestProgress.h"
 #include "server/Rewards.h"
@@ -42,6 +43,7 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
         account->SessionId = NewGuid();
     else if (session != account->SessionId)
         throw Refusal(SESSION_EXPIRED, "The session has expired");
+    const AccountClock clock(server, account->Id);
     UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;

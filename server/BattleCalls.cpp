@@ -41,9 +41,13 @@ static bool Lends(const BattleData& battle, const std::string& unitId) {
     });
 }
 
-static BattleStartResponse StartBattle(Database& data, Caller& player, const BattleStartRequest& request) {
+static BattleStartResponse StartBattle(GameServer& server, Caller& player, const BattleStartRequest& request) {
+    Database& data = server.Data;
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
-    RequireOpen(player, battle);
+    if (BattleUtility::GetBattleType(&battle) == BattleType::NoneSpecified)
+        server.RequireDeveloper();
+    else
+        RequireOpen(player, battle);
     Ids heroes;
     for (const std::string& unitId : request.Characters) {
         if (Lends(battle, unitId))
@@ -212,7 +216,7 @@ void AddBattleCalls(GameServer& server) {
     // A player's last battles. The one without loot is under way.
     server.Data.Run("CREATE TABLE IF NOT EXISTS battle (account TEXT, id TEXT, kind TEXT, heroes TEXT, loot TEXT, PRIMARY KEY "
                     "(account, id))");
-    server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server.Data)));
+    server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server)));
     server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server.Data)));
     server.On(FARM_BATTLE, FarmBattle);
 }

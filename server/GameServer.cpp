@@ -1,6 +1,7 @@
 #include "server/GameServer.h"
 #include "engine/base/Log.h"
 #include "model/net/ErrorDetails.h"
+#include "server/AccountClock.h"
 #include "server/QuestProgress.h"
 
 CallArguments::CallArguments(std::string_view query) {
@@ -22,6 +23,7 @@ GameServer::GameServer(const std::string& databaseFile)
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     AddAccountCalls(*this);
     AddBattleCalls(*this);
+    AddDeveloperCalls(*this);
     AddEnergyCalls(*this);
     AddGearCalls(*this);
     AddHeroCalls(*this);
@@ -135,6 +137,7 @@ std::shared_ptr<UserAccount> GameServer::Change(const std::string& id, const std
 
 std::shared_ptr<UserAccount> GameServer::Act(BaseRequest& request, const std::function<void(Caller&)>& act) {
     const std::string& id = *AccountIdOf(request);
+    const AccountClock clock(*this, id);
     bool sendAll = false;
     auto changed = Change(id, [&](UserAccount& account) {
         if (request.SessionId.empty() || request.SessionId != account.SessionId)

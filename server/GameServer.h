@@ -42,7 +42,11 @@ public:
     /// The account with the sections that `change` edited and no others, or nothing when there are none.
     std::shared_ptr<UserAccount> Change(const std::string& id, const std::function<void(UserAccount&)>& change);
 
+    /// Refuses what only a developer may do, unless the server was started for one.
+    void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
+
     Database Data;
+    bool IsForDevelopers = false;
 
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
@@ -68,7 +72,8 @@ void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler
         if constexpr (std::is_same_v<Response, UserAccount>)
             return ToJson(changed, ClassNames::Left);
         else {
-            response.UserAccount = changed;
+            if constexpr (requires { response.UserAccount; })
+                response.UserAccount = changed;
             return ToJson(response, ClassNames::Left);
         }
     });
@@ -88,6 +93,7 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
 // The calls, by subject.
 void AddAccountCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
+void AddDeveloperCalls(GameServer& server);
 void AddEnergyCalls(GameServer& server);
 void AddGearCalls(GameServer& server);
 void AddHeroCalls(GameServer& server);

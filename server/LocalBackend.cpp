@@ -48,6 +48,7 @@ LocalBackend::LocalBackend(const Options& options)
     : LocalServer(options.Port, options.Secure)
     , _operatorKey(options.OperatorKey)
     , _parts(std::make_unique<BackendParts>(options)) {
+    _parts->Game.IsForDevelopers = options.IsForDevelopers;
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
     auto game = [this](const ServerRequest& request) {

@@ -16,8 +16,9 @@ public:
         std::string RealtimeKey;
         int Port = 0;
         bool Secure = false;
-        std::optional<int> Seed;  // the same calls then get the same battles and the same loot
-        std::string OperatorKey;  // without one, nobody is the operator
+        std::optional<int> Seed;       // the same calls then get the same battles and the same loot
+        std::string OperatorKey;       // without one, nobody is the operator
+        bool IsForDevelopers = false;  // answers the calls that give things away, shift the clock or start any battle
     };
 
     /// Throws when the folders or the file can't be used.

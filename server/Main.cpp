@@ -24,8 +24,10 @@ static ServerReply Control(LocalServer& server, const ServerRequest& request) {
 int main(int count, char** arguments) {
     const char* key = std::getenv("REALTIME_KEY");
     const char* operatorKey = std::getenv("OPERATOR_KEY");
+    const char* developer = std::getenv("DEVELOPER");
     if (count < 4 || count > 5 || !key || !*key) {
-        Log::Error("Usage: REALTIME_KEY=KEY [OPERATOR_KEY=KEY] local-server PORT BUILD_FOLDER ACCOUNTS_FILE [SEED]");
+        Log::Error(
+            "Usage: REALTIME_KEY=KEY [OPERATOR_KEY=KEY] [DEVELOPER=yes] local-server PORT BUILD_FOLDER ACCOUNTS_FILE [SEED]");
         return 2;
     }
     Log::SetSink([](Log::Level level, std::string_view text) {  // its console is that of the client or the tests
@@ -43,7 +45,8 @@ int main(int count, char** arguments) {
                              .RealtimeKey = key,
                              .Port = std::atoi(arguments[1]),
                              .Seed = count == 5 ? std::optional(std::atoi(arguments[4])) : std::nullopt,
-                             .OperatorKey = operatorKey ? operatorKey : ""});
+                             .OperatorKey = operatorKey ? operatorKey : "",
+                             .IsForDevelopers = developer && std::string_view(developer) == "yes"});
         server.HandleForOperator("/control/", [&](const ServerRequest& request) { return Control(server, request); });
         server.Start();
         std::printf("%s\n", server.Url().c_str());  // for whoever started it

@@ -4,6 +4,7 @@
 #include "model/loot/LootUtility.h"
 #include "model/net/AchievementRequests.h"
 #include "server/GameServer.h"
+#include "server/QuestProgress.h"
 #include "server/Rewards.h"
 
 static constexpr const char* NO_EVENTS = "The server can't do that yet";  // Not built yet: events and their premium rewards.
@@ -39,10 +40,16 @@ static CollectAllAchievementsResponse CollectAll(Caller& player, const CollectAl
 }
 
 /// Every call begins the new day, and an earlier one may have done so without the client hearing of it.
-static void RefreshDailies(Caller& player, const RefreshDailyAchievementsRequest&) { player.Account.AchievementInfo.Edit(); }
+static void RefreshDailies(const GameServer& server, Caller& player, const RefreshDailyAchievementsRequest& request) {
+    player.Account.AchievementInfo.Edit();
+    if (!request.DebugForceRefresh)
+        return;
+    server.RequireDeveloper();
+    RenewDailies(player);
+}
 
 void AddQuestCalls(GameServer& server) {
     server.On(COLLECT_ACHIEVEMENT, Collect);
     server.On(COLLECT_ALL_ACHIEVEMENTS, CollectAll);
-    server.On(REFRESH_DAILY_ACHIEVEMENTS, RefreshDailies);
+    server.On(REFRESH_DAILY_ACHIEVEMENTS, std::bind_front(RefreshDailies, std::cref(server)));
 }

@@ -17,17 +17,20 @@ static std::vector<AchievementData*> FindQuestsOutsideEvents() {
 
 static const std::vector<AchievementData*>& Quests() { return StaticDataIndex<FindQuestsOutsideEvents>(); }
 
-/// A date on which he plays counts as a login, also when he plays on past midnight.
-static void BeginDay(Caller& player) {
-    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >=
-        UnixTimeUtility::NowDateTime().Date())
-        return;
+void RenewDailies(Caller& player) {
     AchievementInfo& info = player.Account.AchievementInfo.Edit();
     info.LastDailyRefresh = UnixTimeUtility::Now();
     for (const AchievementData* quest : Quests())
         if (quest->_category == AchievementCategory::Daily)
             info.Achievements.Remove(quest->_guid);
     player.Did({AchievementCalculationType::LoginOncePerDay});
+}
+
+/// A date on which he plays counts as a login, also when he plays on past midnight.
+static void BeginDay(Caller& player) {
+    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() <
+        UnixTimeUtility::NowDateTime().Date())
+        RenewDailies(player);
 }
 
 /// `progressOf` answers a goal's new progress for its old one. True if the quest's record changed; one that nobody touches isn't

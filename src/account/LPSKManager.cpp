@@ -2,10 +2,13 @@
 #include "account/AccountManager.h"
 #include "core/services/ServiceLocator.h"
 #include "core/services/Settings.h"
+#include "debug/DebugMember.h"
 #include "engine/device/Publisher.h"
 #include "model/account/UserAccount.h"
 
 FIELDS(LPSKManager)
+DEBUG_MEMBER([] { ServiceLocator::Get<LPSKManager>()->CheckIntegration(); },
+             DebugButtonAttribute("Analytics/LPSK Integration Check"))
 
 std::string LPSKManager::AppId_Android() { return Settings::Get("publisherAppId"); }
 

@@ -14,13 +14,18 @@ std::vector<Location> ContentCacheUtility::GatherDependenciesFromLocations(const
     return bundles;
 }
 
-Task<> ContentCacheUtility::ClearDependencyCacheForKey(std::string key) {
+Task<> ContentCacheUtility::ClearDependencyCacheForKey(std::string key) { return ClearDependencyCacheForKeys({std::move(key)}); }
+
+Task<> ContentCacheUtility::ClearDependencyCacheForKeys(std::vector<std::string> keys) {
     try {
         co_await Content::Initialize();
     } catch (const std::exception& error) {
         Log::Error(error);
     }
-    for (const Location& bundle : GatherDependenciesFromLocations(Content::Locate(key)))
+    std::vector<Location> locations;
+    for (const std::string& key : keys)
+        std::ranges::copy(Content::Locate(key), std::back_inserter(locations));
+    for (const Location& bundle : GatherDependenciesFromLocations(locations))
         Content::Cache().RemoveAllVersions(bundle->Data->BundleName);
 }
 

@@ -8,6 +8,7 @@ namespace ContentCacheUtility {
 std::vector<Location> GatherDependenciesFromLocations(const std::vector<Location>& locations);
 /// Every bundle that the key's content needs, once the content knows its catalogue. Never fails.
 Task<> ClearDependencyCacheForKey(std::string key);
+Task<> ClearDependencyCacheForKeys(std::vector<std::string> keys);
 /// For content that the game can't go on without: clears it, tells the player, and quits on his OK.
 Task<> FailAndRestart(std::string key);
 

@@ -1,7 +1,10 @@
 #include "assets/TemplatePoolManager.h"
+#include "debug/DebugMember.h"
 #include "engine/scene/Scene.h"
 
 FIELDS(TemplatePoolManager)
+DEBUG_MEMBER(TemplatePoolManager::MaxFXCount, DebugIntSliderAttribute("Quality/Max FX", 0, 1000))
+DEBUG_MEMBER(TemplatePoolManager::Debug_DisablePrefabPools, DebugToggleAttribute("Quality/Disable Prefab Pooling"))
 
 void TemplatePoolManager::InitializePoolParent() {
     ClearAllPools();

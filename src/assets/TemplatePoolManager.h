@@ -10,7 +10,8 @@ enum class VFXPriority { Default, High };
 class TemplatePoolManager : public Component {
     OBJECT(TemplatePoolManager, Component)
 public:
-    static constexpr int MaxFXCount = 100;
+    static inline int MaxFXCount = 100;
+    static inline bool Debug_DisablePrefabPools = false;  // only kept, like the battle's cheats
 
     /// Without a parent for free instances nothing is kept and nothing handed out.
     bool IsIntialized() const { return bool(_poolParent); }

@@ -24,6 +24,9 @@
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "core/tutorials/TutorialManager.h"
+#include "debug/DebugInit.h"
+#include "debug/DebugMember.h"
+#include "debug/ScopeDebugger.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
@@ -38,6 +41,8 @@
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 
+DEBUG_MEMBER(ClientBootstrap::SoftReset, DebugButtonAttribute("Debug/Soft Reset"))
+
 static constexpr const char* FIRST_SCENE = "StartScene";
 
 // Services that aren't there yet: whoever asks gets none.
@@ -45,7 +50,6 @@ class GravemoorEmblemManager;
 class GravemoorNotificationManager;
 class IAPPurchasingManager;
 class PopupManager;
-class ScopeDebugger;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -108,8 +112,7 @@ void ClientBootstrap::BindServiceProviders() {
     BindSingletons<AssetManager, SceneLoadingManager>();
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(
         std::make_shared<SingletonProvider<ClientStaticDataManager>>());
-    BindSingletons<AccountManager, EncounterManager, RandomManager>();
-    BindAbsent<ScopeDebugger>();
+    BindSingletons<AccountManager, EncounterManager, RandomManager, ScopeDebugger>();
     BindSingletons<BreadcrumbManager, SessionManager>();
     BindAbsent<IAPPurchasingManager>();
     BindSingletons<BattleRedZoneManager, CombatFeedback>();
@@ -125,6 +128,8 @@ void ClientBootstrap::BindServiceProviders() {
 
 void ClientBootstrap::Init() {
     BindServiceProviders();
+    DebugMenuInit::InitDebugMenu();
+    DebugKeyPressManagerInit::InitDebugKeyPresses();
     NetworkSettings::SetDefaultEnvironment();
     if (auto* manager = ServiceLocator::Get<GameStateManager>())
         manager->ChangeState<InitialLoadingState>();

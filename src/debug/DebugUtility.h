@@ -1,6 +1,6 @@
 #pragma once
 
-/// A developer's switches. Nobody touches them in a normal run, so the game plays as they stand here.
+/// A developer's switches and actions. Nobody touches them in a normal run, so the game plays as they stand here.
 struct DebugUtility {
     static inline bool DebugEnableAllChallenges = false;
     static inline bool ShowMissingRecordMatches = false;
@@ -44,4 +44,31 @@ struct DebugUtility {
     static void SetForceRecommendedDifficulty(bool on);
     static bool IgnoreMinGearRequirements() { return false; }
     static void SetIgnoreMinGearRequirements(bool on);
+
+    static bool ShowPerformanceTracker() { return _performanceEnabled; }
+    static void SetShowPerformanceTracker(bool on);
+    static bool ConsoleIsVisible();
+    static void SetConsoleIsVisible(bool on);
+    static float TimeScale();  // of battles
+    static void SetTimeScale(float scale);
+    static bool EnableCharacterRenderTest() { return _enableCharacterRenderTest; }
+    static void SetEnableCharacterRenderTest(bool on);  // on the units that there are now
+
+    static void ForceGetAccount();
+    static void ForceCrash();
+    /// Starts the client anew.
+    static void ClearAssetCache();
+    static void PrintCacheSizes();
+    static void DebugRaidSelect();
+    static void TrainingDummyShortcut();
+    /// Each switches its colliders' objects off and on again.
+    static void ForceCollidersReset();
+    static void ForceUnitColliderReset();
+    static void ForceTriggerColliderReset();
+    /// To the next day that has TimeOffsetMonth and TimeOffsetDay. Throws when this year has none.
+    static void TimeOffsetApply();
+    static void PrintUtcTime() {}
+
+private:
+    static inline bool _performanceEnabled = false, _enableCharacterRenderTest = false;
 };

@@ -11,9 +11,14 @@
 #include "model/story/TutorialGlobalsData.h"
 #include "server/GameServer.h"
 #include "tests/net/NetTest.h"
+#include <pugixml.hpp>
 
-ClientTest::ClientTest()
-    : Servers({Content::FolderBesideProgram(""), Folder / "accounts.db", TEST_REALTIME_KEY}) {
+ClientTest::ClientTest(bool isForDeveloper)
+    : IsForDeveloper(isForDeveloper)
+    , Servers({.Built = Content::FolderBesideProgram(""),
+               .AccountsFile = Folder / "accounts.db",
+               .RealtimeKey = TEST_REALTIME_KEY,
+               .IsForDevelopers = isForDeveloper}) {
     Servers.Start();
 }
 
@@ -23,12 +28,22 @@ ClientTest::~ClientTest() {
     std::filesystem::remove_all(Folder);
 }
 
+static void AddSetting(const char* name, const char* value) {
+    const char* file = std::getenv("GAME_SETTINGS");
+    pugi::xml_document settings;
+    settings.load_file(file);
+    settings.document_element().append_attribute(name) = value;
+    settings.save_file(file);
+}
+
 void ClientTest::Launch() {
     Client::Stop();
     Preferences::Close();
     Device::Reset();
     Device::SetApp(Client::NAME, Client::VERSION);
     UseServers(Servers.Url());
+    if (IsForDeveloper)
+        AddSetting("developer", "yes");
     Client::Start();
     Player = {};
 }

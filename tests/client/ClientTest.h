@@ -11,7 +11,8 @@ using Texts = std::vector<std::string>;
 
 /// The whole game as it is shipped, without a window, on a machine that has never seen it; and the local servers.
 struct ClientTest : testing::Test {
-    ClientTest();
+    /// For a developer, client and servers both.
+    explicit ClientTest(bool isForDeveloper = false);
     ~ClientTest() override;
 
     /// As a new process: only what is on the disk stays.
@@ -36,6 +37,7 @@ struct ClientTest : testing::Test {
     /// In place of the servers' own answer, to all whose path begins so.
     void Answer(std::string path, ServerReply reply);
 
+    const bool IsForDeveloper;
     const std::filesystem::path Folder = TemporaryFolder();
     LocalBackend Servers;
     ::Player Player;

@@ -74,7 +74,7 @@ TEST_F(QuestProgressTest, DailiesBeginAnewAtMidnightAndCountOnlyTodaysDeeds) {
     Do(UPGRADE_ABILITY, R"("CharacterId": "ann", "AbilityId": "shout")");
     EXPECT_EQ(Quest("all-done"), "2 ready");
     EXPECT_EQ(Text(Do(COLLECT_ALL_ACHIEVEMENTS, "").Loot), "gems 20, gold 1");
-    Do(REFRESH_DAILY_ACHIEVEMENTS, R"("DebugForceRefresh": true)");
+    Refused(REFRESH_DAILY_ACHIEVEMENTS, R"("DebugForceRefresh": true)");
     EXPECT_EQ(Text(Do(COLLECT_ALL_ACHIEVEMENTS, "").Loot), "");
     EXPECT_EQ(Quest("chapter-2"), "2 ready");
 

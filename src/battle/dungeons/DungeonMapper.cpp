@@ -12,6 +12,7 @@
 #include "core/services/ServiceLocator.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshSurface.h"
@@ -28,6 +29,7 @@
 #include "net/HttpManager.h"
 
 FIELDS(DungeonMapper)
+DEBUG_MEMBER(DungeonMapper::Debug_ShowEntireDungeon, DebugToggleAttribute("Debug/Dungeon Mapper - Show Entire Dungeon"))
 
 static constexpr std::string_view ENTRANCE = "entrance", EXIT = "exit";
 static constexpr size_t ROOMS_SHOWN_AHEAD = 2;

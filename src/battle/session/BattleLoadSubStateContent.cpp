@@ -5,6 +5,7 @@
 #include "assets/ContentCacheUtility.h"
 #include "battle/session/BattleLoadSubState.h"
 #include "core/states/BattleState.h"
+#include "debug/DebugMember.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -23,6 +24,8 @@
 #include "model/squads/FormationData.h"
 #include "model/units/UnitData.h"
 #include "ui/boxes/MessageBoxPanel.h"
+
+DEBUG_MEMBER(BattleLoadSubState::Debug_ForceBattleSceneLoadFailure, DebugToggleAttribute("Debug/Force Battle scene load failure"))
 
 using PreloadableUtility::PopulateChild, PreloadableUtility::PopulateChildren;
 

@@ -3,6 +3,7 @@
 #include "assets/TemplatePoolManager.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Time.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
@@ -13,6 +14,8 @@ FIELDS(DamageFlyOffPanel, _damageFlyOffPrefab, _smallDamageFlyOffPrefab, _buffFl
        _maxDamageFloatNums, _staggerColor, _immuneColor, _executeColor, _missColor, _defaultDamageColor, _elementMagicColor,
        _elementPhysicalColor, _elementMagicSubEffectColor, _elementPhysicalSubEffectColor, _playerResistStatusColor,
        _enemyResistStatusColor, _contentRect)
+DEBUG_MEMBER(DebugProperty(DamageFlyOffPanel::MaxDamageNumbers, DamageFlyOffPanel::SetMaxDamageNumbers),
+             DebugIntSliderAttribute("Quality/Max Damage Numbers", 0, 500))
 
 using Effectiveness = StatEffect::Effectiveness;
 

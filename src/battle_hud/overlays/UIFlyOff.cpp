@@ -2,6 +2,7 @@
 #include "assets/MathUtility.h"
 #include "assets/RandomUtility.h"
 #include "combat/units/Unit.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
 #include "ui/IfThere.h"
@@ -9,6 +10,7 @@
 FIELDS(UIFlyOff, _textMesh, _backingText, _image, _superEffectiveGroup, _notEffectiveGroup, _duration, _scaleOverNormalizedTime,
        _alphaOverNormalizedTime, _minMaxHorizontalVelocity, _minMaxVerticalVelocity, _spawnPositionJitterFromRadius,
        _spawnPositionJitterRadiusMultiplierX, _spawnPositionJitterRadiusMultiplierY, _deceleration, _gravity, _scaleFactor)
+DEBUG_MEMBER(UIFlyOff::Debug_UseCache, DebugToggleAttribute("Debug/Use Damage Number Cache"))
 
 using Effectiveness = StatEffect::Effectiveness;
 
@@ -62,7 +64,8 @@ UIFlyOff::Path UIFlyOff::CachedPath(const Origin& origin) const {
 void UIFlyOff::Show(bool useCache, const Origin& origin) {
     if (_scaleFactor <= 0)
         _scaleFactor = 1;
-    const Path path = useCache && origin.Source && !origin.Source->IsDestroyed() ? CachedPath(origin) : RandomPath();
+    const Path path =
+        useCache && Debug_UseCache && origin.Source && !origin.Source->IsDestroyed() ? CachedPath(origin) : RandomPath();
     const Vec2 stretch(_spawnPositionJitterRadiusMultiplierX, _spawnPositionJitterRadiusMultiplierY);
     _position = origin.Position + path.CirclePosition * stretch * path.JitterPos * (origin.Target ? origin.Target->Radius() : 1);
     _velocity = path.Velocity;

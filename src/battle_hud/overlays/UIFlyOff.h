@@ -26,6 +26,8 @@ public:
 
     Signal<UIFlyOff*> CompleteSignal;
 
+    static inline bool Debug_UseCache = true;
+
     /// With `useCache`, what one source does to one target in quick succession takes one path.
     void Show(const Origin& origin, Words words, bool useCache);
     void Show(const Origin& origin, const AssetReference& sprite, const Color& color);

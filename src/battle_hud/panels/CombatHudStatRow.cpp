@@ -1,7 +1,9 @@
 #include "battle_hud/panels/CombatHudStatRow.h"
 #include "combat/units/Unit.h"
+#include "debug/DebugMember.h"
 
 FIELDS(CombatHudStatRow, _statUpColor, _statDownColor, _upArrow, _downArrow)
+DEBUG_MEMBER(CombatHudStatRow::Debug_DisableStatBuffDisplay, DebugToggleAttribute("Combat AI/Hide Stat buffs in pause UI"))
 
 void CombatHudStatRow::Init(StaticDataManager& staticDataManager, const Unit& unit, const Stats& stats) {
     const Stat* shown = unit.Stats.Stat(stats.front());
@@ -12,7 +14,7 @@ void CombatHudStatRow::Init(StaticDataManager& staticDataManager, const Unit& un
     _totalValue->SetText(shown->StatType == StatType::HitPoints
                              ? Format("{0:N0} / {1:N0}", shown->Current(), shown->Max())
                              : FormatValue(staticDataManager, float(shown->Current()), shown->StatType, true));
-    ShowChange(shown->Max(), shown->MaxBase());
+    ShowChange(shown->Max(), Debug_DisableStatBuffDisplay ? shown->Max() : shown->MaxBase());
 }
 
 void CombatHudStatRow::ShowChange(int max, int maxBase) {

@@ -7,6 +7,8 @@ class Unit;
 class CombatHudStatRow : public ManageCharacterStatRow {
     OBJECT(CombatHudStatRow, ManageCharacterStatRow)
 public:
+    static inline bool Debug_DisableStatBuffDisplay = false;
+
     /// Of several stats it shows the first with the greatest maximum.
     void Init(StaticDataManager& staticDataManager, const Unit& unit, const Stats& stats);
 

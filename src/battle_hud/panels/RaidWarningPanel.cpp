@@ -3,8 +3,11 @@
 #include "battle_hud/panels/RaidWarningElement.h"
 #include "combat/visuals/CombatFeedback.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/DebugMember.h"
+#include "ui/UIManager.h"
 
 FIELDS(RaidWarningPanel, _raidWarningElementPrefab, _contentRect)
+DEBUG_MEMBER(RaidWarningPanel::DebugTest, DebugKeyPressAttribute{Key::Alpha1})
 
 void RaidWarningPanel::Init() {
     Panel::Init();
@@ -32,4 +35,9 @@ void RaidWarningPanel::Show(const AssetReference& icon, std::string text) {
 void RaidWarningPanel::OnClose() {
     _contentRect->DestroyChildren();
     Panel::OnClose();
+}
+
+void RaidWarningPanel::DebugTest() {
+    if (auto* panel = ServiceLocator::Get<UIManager>()->Get<RaidWarningPanel>(); panel->State() == PanelState::Open)
+        panel->Show({}, "omg test");
 }

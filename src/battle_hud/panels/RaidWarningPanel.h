@@ -13,7 +13,7 @@ public:
     void Init() override;
     void Show(const AbilityInfo& ability);
     void Show(const AssetReference& icon, std::string text);
-    void DebugTest() { Show({}, "omg test"); }
+    static void DebugTest();
 
 protected:
     void OnClose() override;

@@ -3,9 +3,11 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/results/BattleLogDisplayItem.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/DebugMember.h"
 #include "model/battle/BattleUtility.h"
 
 FIELDS(BattleLogDisplayPanel, _battleLogElementPrefab, _contentRect, ToggleOnOff, ToggleOnOffText, Main)
+DEBUG_MEMBER(BattleLogDisplayPanel::ShowAllEvents, DebugToggleAttribute("BattleLog/Show All Battle Log Events"))
 
 static constexpr float SECONDS_BETWEEN_FADES = 0.2f;
 

@@ -3,6 +3,7 @@
 #include "assets/TagUtility.h"
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "combat/units/UnitManager.h"
+#include "debug/DebugMember.h"
 #include "engine/base/MemberName.h"
 #include "engine/base/Sign.h"
 #include "engine/base/Time.h"
@@ -12,6 +13,13 @@
 #include "ui/UIManager.h"
 
 FIELDS(SpeechBubbleManager, _timePerCharacter, _minTime, _roomClearDialogChance)
+DEBUG_MEMBER(SpeechBubbleManager::TestBubble, DebugButtonAttribute("SpeechBubbles/Test Speech bubble"))
+DEBUG_MEMBER(SpeechBubbleManager::TestConversation, DebugButtonAttribute("SpeechBubbles/Test Home Screen Conversation"))
+DEBUG_MEMBER(SpeechBubbleManager::TestStartConversation, DebugButtonAttribute("SpeechBubbles/Test Combat Start Conversation"))
+DEBUG_MEMBER(SpeechBubbleManager::TestRoomClearConversation,
+             DebugButtonAttribute("SpeechBubbles/Test Combat Roomclear Conversation"))
+DEBUG_MEMBER(SpeechBubbleManager::TestVictoryConversation, DebugButtonAttribute("SpeechBubbles/Test Combat Victory Conversation"))
+DEBUG_MEMBER(SpeechBubbleManager::DisableCombatSpeedBubbles, DebugToggleAttribute("SpeechBubbles/Disable Speech Bubbles"))
 
 bool SpeechBubbleManager::ConversationInstance::IsParticipant(const Unit* unit) const {
     return std::ranges::any_of(Speakers, [&](auto& part) { return part.second.Get() == unit; });

@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "battle_hud/rewards/RewardUtility.h"
 #include "characters/powerstones/ModInventoryPanel.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Random.h"
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserEnergyInfo.h"
@@ -16,6 +17,8 @@
 #include "ui/UIManager.h"
 
 FIELDS(InventoryPanel, _listItemParent, _listItem, _closeButtons, _openModInventoryButton)
+DEBUG_MEMBER(InventoryPanel::ShowInventoryPanel, DebugButtonAttribute("Inventory/Inventory"))
+DEBUG_MEMBER(InventoryPanel::ShowInventoryAllItemsPanel, DebugButtonAttribute("Inventory/AllItems"))
 
 static void Show(bool showAllItems) {
     auto* uiManager = ServiceLocator::Get<UIManager>();

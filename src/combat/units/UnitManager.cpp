@@ -8,11 +8,13 @@
 #include "combat/visuals/UnitVisuals.h"
 #include "core/FrameOrder.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/units/UnitData.h"
 
 FIELDS(UnitManager)
+DEBUG_MEMBER(UnitManager::Debug_DisableIsOccupied, DebugToggleAttribute("Combat AI/DISABLE IS OCCUPIED"))
 
 static FilterableScope<Unit*> ScopeOf(const std::vector<Ref<Unit>>& units) {
     auto readable = ListPool<Unit*>::Retrieve();

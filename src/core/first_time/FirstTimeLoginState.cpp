@@ -13,12 +13,16 @@
 #include "core/states/HomeState.h"
 #include "core/tutorials/StoryDialogWindow.h"
 #include "core/tutorials/TutorialManager.h"
+#include "debug/DebugMember.h"
 #include "engine/device/Publisher.h"
 #include "model/globals/GlobalsData.h"
 #include "model/story/TutorialData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
+
+DEBUG_MEMBER(FirstTimeLoginState::Debug_ForceBlankSceneLoadFailure,
+             DebugToggleAttribute("Debug/Force first time blank scene load failure"))
 
 void FirstTimeLoginState::Enter() {
     _introComplete = _assetLoadingComplete = false;

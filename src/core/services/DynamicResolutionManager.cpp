@@ -1,6 +1,7 @@
 #include "core/services/DynamicResolutionManager.h"
 #include "account/PrefsWrapper.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/DebugMember.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
 #include "engine/render/Gl.h"
@@ -8,6 +9,15 @@
 
 FIELDS(DynamicResolutionManager, maxResolutionWidthScale, maxResolutionHeightScale, minResolutionWidthScale,
        minResolutionHeightScale, scaleWidthIncrement, scaleHeightIncrement)
+DEBUG_MEMBER(DynamicResolutionManager::PrintQuality, DebugButtonAttribute("Quality/Print Quality Settings"))
+DEBUG_MEMBER(DynamicResolutionManager::Debug_IncreaseScreenRes, DebugButtonAttribute("Quality/Increase Screen Res"))
+DEBUG_MEMBER(DynamicResolutionManager::Debug_DecreaseScreenRes, DebugButtonAttribute("Quality/Decrease Screen Res"))
+DEBUG_MEMBER(DynamicResolutionManager::Debug_DecreaseDPI, DebugButtonAttribute("Quality/Decrease DPI Scale"))
+DEBUG_MEMBER(DynamicResolutionManager::Debug_IncreaseDPI, DebugButtonAttribute("Quality/Increase DPI Scale"))
+DEBUG_MEMBER(DynamicResolutionManager::SetBadFrameRate, DebugButtonAttribute("Quality/Crappy Framerate Test"))
+DEBUG_MEMBER(DynamicResolutionManager::PrintTextureMemory, DebugButtonAttribute("Quality/Print Texture Memory"))
+DEBUG_MEMBER(DebugProperty(DynamicResolutionManager::Debug_UncapFPS, DynamicResolutionManager::SetDebug_UncapFPS),
+             DebugToggleAttribute("Quality/Uncap FPS"))
 
 struct Graphics {
     int QualityLevel;

@@ -15,6 +15,7 @@
 #include "core/states/GameStateLoadingPanel.h"
 #include "core/states/GameStateManager.h"
 #include "core/tutorials/TutorialManager.h"
+#include "debug/DebugMember.h"
 #include "engine/render/World.h"
 #include "meta/home/HomePanel.h"
 #include "meta/home/HomePanel_MQBubble.h"
@@ -35,6 +36,9 @@
 #include "ui/Screens.h"
 #include "ui/toasts/ToastPanel.h"
 #include "ui/UIManager.h"
+
+DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("Debug/Force Home scene failure"))
+DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
 
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, MANAGE_SHADOW_DISTANCE = 20;
 

@@ -18,6 +18,7 @@
 #include "core/states/HomeState.h"
 #include "core/states/InitialLoadingState.h"
 #include "core/tutorials/TutorialManager.h"
+#include "debug/DebugMember.h"
 #include "debug/DebugUtility.h"
 #include "engine/base/MemberName.h"
 #include "engine/base/Sign.h"
@@ -35,6 +36,9 @@
 #include "realtime/SessionManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
+
+DEBUG_MEMBER(LoginState::ClearAccountData, DebugButtonAttribute("Network/Clear Saved Account Id"))
+DEBUG_MEMBER(LoginState::FreshInstall, DebugButtonAttribute("Network/Full Fresh Install"))
 
 static constexpr const char* AUTHENTICATION_FAILED = "Authentication was not successful. Please try again or continue as guest.";
 

@@ -205,6 +205,9 @@ static void TakeWindowEvent(uint8_t event) {
     }
 }
 
+static bool SecondaryButtonPressed = false;
+bool IsSecondaryButtonPressed() { return SecondaryButtonPressed; }
+
 static void Take(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT:
@@ -220,6 +223,8 @@ static void Take(const SDL_Event& event) {
     case SDL_MOUSEBUTTONUP:
         if (event.button.button == SDL_BUTTON_LEFT)
             TakeMouse(event.button.x, event.button.y, event.type == SDL_MOUSEBUTTONDOWN ? 1 : -1);
+        else if (event.button.button == SDL_BUTTON_RIGHT && event.type == SDL_MOUSEBUTTONDOWN)
+            SecondaryButtonPressed = true;
         break;
     case SDL_MOUSEWHEEL: Input::TurnWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
     case SDL_KEYDOWN:
@@ -237,6 +242,7 @@ static void Take(const SDL_Event& event) {
 }
 
 void TakeEvents() {
+    SecondaryButtonPressed = false;
     SDL_Event event;
     while (Opened && SDL_PollEvent(&event))
         Take(event);

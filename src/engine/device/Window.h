@@ -17,6 +17,8 @@ void SetWindowed(bool on);
 
 /// Before each frame.
 void TakeEvents();
+/// The right mouse button, which no phone has, went down among those events.
+bool IsSecondaryButtonPressed();
 /// Shows what was drawn into the window's own picture.
 void Present();
 

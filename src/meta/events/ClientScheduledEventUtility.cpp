@@ -1,4 +1,5 @@
 #include "meta/events/ClientScheduledEventUtility.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Format.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
@@ -9,6 +10,8 @@
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
+
+DEBUG_MEMBER(ClientScheduledEventUtility::UnlockAllEvents, DebugToggleAttribute("Debug/Unlock All Events"))
 
 static constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
 

@@ -1,7 +1,9 @@
 #include "ui/boxes/ErrorStingerPanel.h"
+#include "debug/DebugMember.h"
 #include "ui/UIManager.h"
 
 FIELDS(ErrorStingerPanel, _duration, _text)
+DEBUG_MEMBER(ErrorStingerPanel::DebugTest, DebugKeyPressAttribute{Key::Alpha2})
 
 void ErrorStingerPanel::Show(std::string message) {
     ServiceLocator::Get<UIManager>()->Open<ErrorStingerPanel>()->Setup(std::move(message));

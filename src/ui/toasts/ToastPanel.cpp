@@ -1,6 +1,7 @@
 #include "ui/toasts/ToastPanel.h"
 #include "account/PlayerAccount.h"
 #include "assets/CanvasUtility.h"
+#include "debug/DebugMember.h"
 #include "engine/base/DateText.h"
 #include "engine/base/MemberName.h"
 #include "meta/achievements/AchievementProgress.h"
@@ -17,6 +18,7 @@
 
 FIELDS(ToastPanel, _toastAchievementReadyToCollect, _toastAchievementProgress, _genericMessageToast,
        _processToastQueueCheckDelaySeconds)
+DEBUG_MEMBER(ToastPanel::DebugTest, DebugKeyPressAttribute{Key::Alpha4})
 
 static int Sum(const std::vector<int>& progress) {
     int sum = 0;

@@ -12,6 +12,8 @@
 
 /// Battles of the whole client, against the local servers.
 struct BattleStateTest : ClientTest {
+    using ClientTest::ClientTest;
+
     static GameStateManager& States() { return *ServiceLocator::Get<GameStateManager>(); }
     static BattleState& Battle() { return *States().GetState<BattleState>(); }
     static StaticDataManager& Catalogue() { return *ServiceLocator::Get<StaticDataManager>(); }

@@ -1,0 +1,63 @@
+#include "debug/VisualDebugger.h"
+#include "engine/device/Device.h"
+#include "engine/scene/Object.h"
+
+FIELDS(VisualDebugger)
+
+void SphereGizmo::Draw(World::Shapes& shapes) const {
+    constexpr float STEP = 30;
+    auto at = [&](float pitch, float yaw) { return Position + Turned({pitch, yaw, 0}) * Vec3(0, 0, Radius); };
+    for (float pitch = -90; pitch < 90; pitch += STEP)
+        for (float yaw = 0; yaw < 360; yaw += STEP)
+            shapes.Quad(at(pitch, yaw), at(pitch, yaw + STEP), at(pitch + STEP, yaw + STEP), at(pitch + STEP, yaw), Color);
+}
+
+/// Two ribbons that cross, so that it is seen from every side.
+void LineGizmo::Draw(World::Shapes& shapes) const {
+    constexpr float HALF_WIDTH = 0.02f;
+    for (Vec3 axis : {Vec3(0, 1, 0), Vec3(1, 0, 0)}) {
+        const Vec3 aside = Normalized(glm::cross(Position2 - Position, axis)) * HALF_WIDTH;
+        shapes.Quad(Position - aside, Position + aside, Position2 + aside, Position2 - aside, Color);
+    }
+}
+
+VisualDebugger& VisualDebugger::Instance() {
+    if (!_visualDebugger)
+        _visualDebugger = Object::Create("Visual Debugger")->Add<VisualDebugger>();
+    return *_visualDebugger;
+}
+
+void VisualDebugger::OnCreated() { World::OnPostRender.AddListener(this, &VisualDebugger::Draw); }
+
+template <class Shape> static std::unique_ptr<Shape> NewShape(Color color, Vec3 position, float seconds) {
+    auto shape = std::make_unique<Shape>();
+    shape->Color = color;
+    shape->Position = position;
+    shape->SecondsToExpire = seconds;
+    return shape;
+}
+
+void VisualDebugger::AddSphere(Color color, Vec3 position, float radius, float seconds) {
+    auto sphere = NewShape<SphereGizmo>(color, position, seconds);
+    sphere->Radius = radius;
+    Add(std::move(sphere));
+}
+
+void VisualDebugger::AddLine(Color color, Vec3 from, Vec3 to, float seconds) {
+    auto line = NewShape<LineGizmo>(color, from, seconds);
+    line->Position2 = to;
+    Add(std::move(line));
+}
+
+void VisualDebugger::Add(std::unique_ptr<VisualDebugData> data) {
+    if (Device::Platform() != Device::PlatformKind::Editor)
+        return;
+    data->EndTime = Time::Now() + data->SecondsToExpire;
+    _debugData.push_back(std::move(data));
+}
+
+void VisualDebugger::Draw(World::Shapes& shapes) {
+    for (const auto& data : _debugData)
+        data->Draw(shapes);
+    std::erase_if(_debugData, [](const auto& data) { return data->EndTime < Time::Now(); });
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/render/World.h"
+#include "engine/scene/Component.h"
+
+/// A shape that stays for a while.
+struct VisualDebugData {
+    virtual ~VisualDebugData() = default;
+    virtual void Draw(World::Shapes& shapes) const = 0;
+
+    float SecondsToExpire = 0, EndTime = 0;
+    ::Color Color;
+    Vec3 Position{0};
+};
+
+struct SphereGizmo : VisualDebugData {
+    void Draw(World::Shapes& shapes) const override;
+    float Radius = 0;
+};
+
+struct LineGizmo : VisualDebugData {
+    void Draw(World::Shapes& shapes) const override;
+    Vec3 Position2{0};
+};
+
+/// Shows points and ways in the world, for whoever hunts a fault of movement. Only on the platform Editor are they kept and
+/// drawn.
+class VisualDebugger : public Component {
+    OBJECT(VisualDebugger, Component)
+public:
+    /// It goes with its scene, and the next one is empty.
+    static VisualDebugger& Instance();
+
+    void AddSphere(Color color, Vec3 position, float radius, float seconds);
+    void AddLine(Color color, Vec3 from, Vec3 to, float seconds);
+    void Add(std::unique_ptr<VisualDebugData> data);
+    void Clear() { _debugData.clear(); }
+
+protected:
+    void OnCreated() override;
+
+private:
+    void Draw(World::Shapes& shapes);
+
+    static inline Ref<VisualDebugger> _visualDebugger;
+    std::vector<std::unique_ptr<VisualDebugData>> _debugData;
+};
