@@ -120,6 +120,8 @@ void CombatHudPanel::OnCharacterDetailsButton() {
 }
 
 void CombatHudPanel::OnFrame() {
+    if (!HasInit())  // only its picture is drawn
+        return;
     ShowTime();
     ShowBonusTime();
 }
