@@ -51,7 +51,9 @@ Task<> All(std::vector<Operation> operations) {
     std::vector<std::exception_ptr> errors;
     for (const Operation& operation : operations)
         try {
-            co_await operation;
+            // Every wait takes a frame, also for what is done: hundreds of pictures would take seconds.
+            if (&operation == &operations.front() || operation.Status() != OperationStatus::Succeeded)
+                co_await operation;
         } catch (const std::exception&) {
             errors.push_back(std::current_exception());
         }
