@@ -29,6 +29,8 @@ static Canvas& FullScreen() {
     Canvas& canvas = Canvas::Screen();
     canvas.SetPixels(1920, TALL);
     Object* screen = Templates::Instantiate("AchievementPanel", &canvas.Owner());
+    for (int frame = 0; frame < 20; frame++)  // it fades in
+        Frame::Run(0.1);
     Object* row = nullptr;
     for (Widget* widget : screen->GetAllInChildren<Widget>())
         if (widget->Owner().Name() == "AchievementItem")
