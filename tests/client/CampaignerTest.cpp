@@ -32,9 +32,9 @@ TEST_F(CampaignerTest, ANewPlayerEarnsWhatEachBattleRecommendsAndUnseatsTheKing)
     campaigner.Play();
 
     ASSERT_EQ(campaigner.FirstAttempts.size(), 8u);
-    for (const Shared<BattleStartParameters>& attempt : campaigner.FirstAttempts)
-        for (const Shared<Character>& hero : attempt->PlayerComp.front()) {
-            const BattleData* battle = attempt->BattleData;
+    for (const Campaigner::Attempt& attempt : campaigner.FirstAttempts)
+        for (const Shared<Character>& hero : attempt.Battle->PlayerComp.front()) {
+            const BattleData* battle = attempt.Battle->BattleData;
             EXPECT_GE(hero->CurrentLevel, battle->_recommendedCharacterLevel) << hero->UnitDataID << " at " << battle->_guid;
             EXPECT_GE(hero->CurrentTier, battle->_recommendedCharacterTier) << hero->UnitDataID << " at " << battle->_guid;
         }

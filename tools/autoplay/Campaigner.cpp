@@ -93,6 +93,14 @@ static Squad SquadFor(const BattleData& battle) {
     return squad;
 }
 
+static Squad BenchOf(const Squad& squad) {
+    Squad bench = PlayerAccount().UnlockedCharacters();
+    std::erase_if(bench, [&](const auto& hero) {
+        return std::ranges::any_of(squad, [&](const auto& member) { return member && member->UnitDataID == hero->UnitDataID; });
+    });
+    return bench;
+}
+
 static bool Affords(const std::optional<CostData>& cost) { return cost && CostUtility::CanAfford(PlayerAccount(), *cost); }
 
 static bool WantsStar(const Character& hero) { return CharacterUtils::CanTierUp(&hero) && Affords(UpgradeCosts::TierUp(hero)); }
@@ -218,8 +226,8 @@ void Campaigner::Fight(const BattleData& battle) {
     auto isRaging = [&] { return state->Active() && state->CurrentStateName() == "BattleInProgressState"; };
     WaitUntil(battle._name, isRaging);
     const Shared<BattleStartParameters> attempt = state->BattleParameters;
-    if (FirstAttempts.empty() || FirstAttempts.back()->BattleData != &battle)
-        FirstAttempts.push_back(attempt);
+    if (FirstAttempts.empty() || FirstAttempts.back().Battle->BattleData != &battle)
+        FirstAttempts.push_back({attempt, BenchOf(attempt->PlayerComp.front())});
     for (const auto* encounters = ServiceLocator::Get<EncounterManager>(); isRaging(); _player.Act()) {
         if (Robot::CanTap("CombatHudPanel/_autoButton") && !Robot::At<Toggle>("CombatHudPanel/_autoButton").IsOn())
             Robot::Tap("CombatHudPanel/_autoButton");

@@ -6,6 +6,7 @@
 
 struct BattleData;
 struct BattleStartParameters;
+struct Character;
 
 /// Plays the story of a running client to its end by touches, from wherever the account stands. Between battles he claims what
 /// the quests pay and spends it on his oldest heroes; he leaves the fighting to auto-play, and repeats what he has lost.
@@ -18,8 +19,12 @@ public:
     std::function<void(const std::string& line)> Say = [](const std::string&) {};
     /// Called whenever the screen shows something for the first time. Without it he doesn't stop to look.
     std::function<void(const std::string& name)> Look;
-    /// How he first went into each battle.
-    std::vector<Shared<BattleStartParameters>> FirstAttempts;
+    /// How he first went into a battle, and whom he left at home.
+    struct Attempt {
+        Shared<BattleStartParameters> Battle;
+        std::vector<Shared<Character>> Bench;
+    };
+    std::vector<Attempt> FirstAttempts;
 
 private:
     void GoHome();

@@ -26,7 +26,8 @@ static const char* const USAGE =
     "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
     "tools/with-servers BUILD autoplay --campaign [--pictures FOLDER] [--squads FOLDER]\n"
     "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
-    "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad, for fight --balance.\n"
+    "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
+    "--balance.\n"
     "autoplay --monkey SEED\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
 
@@ -107,12 +108,14 @@ static std::optional<CampaignFolders> ReadFolders(std::span<char*> words) {
     return words.empty() ? std::optional(folders) : std::nullopt;
 }
 
-/// As BalanceTable reads it.
-static void KeepSquad(const BattleStartParameters& attempt, const std::filesystem::path& folder) {
-    const FormationData* formation = attempt.SquadFormations.at(0);
+/// As KeptSquad reads it.
+static void KeepSquad(const Campaigner::Attempt& attempt, const std::filesystem::path& folder) {
+    const FormationData* formation = attempt.Battle->SquadFormations.at(0);
     std::filesystem::create_directories(folder);
-    std::ofstream file(folder / (attempt.BattleData->_guid + ".txt"));
-    file << (formation ? formation->_guid : "") << '\n' << ToJson(attempt.PlayerComp.at(0));
+    std::ofstream file(folder / (attempt.Battle->BattleData->_guid + ".txt"));
+    file << (formation ? formation->_guid : "") << '\n'
+         << ToJson(attempt.Battle->PlayerComp.at(0)) << '\n'
+         << ToJson(attempt.Bench) << '\n';
 }
 
 static void PlayCampaign(const CampaignFolders& folders) {
@@ -126,8 +129,8 @@ static void PlayCampaign(const CampaignFolders& folders) {
     }
     campaigner.Play();
     if (!folders.Squads.empty())
-        for (const Shared<BattleStartParameters>& attempt : campaigner.FirstAttempts)
-            KeepSquad(*attempt, folders.Squads);
+        for (const Campaigner::Attempt& attempt : campaigner.FirstAttempts)
+            KeepSquad(attempt, folders.Squads);
     Say("campaign won");
 }
 

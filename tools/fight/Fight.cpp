@@ -29,6 +29,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootBoxData.h"
 #include "model/units/UnitData.h"
+#include "tools/fight/SkilledPlayer.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
@@ -62,7 +63,10 @@ Fight::Fight(std::string_view moreRecords) {
 
     auto* states = ServiceLocator::Get<GameStateManager>();
     Battle = states->GetState<BattleState>();
-    Battle->OnBattleActive.AddListener([] { ServiceLocator::Get<BattleInputManager>()->Autoplay = true; });
+    Battle->OnBattleActive.AddListener([this] {
+        ServiceLocator::Get<BattleInputManager>()->Autoplay = PlayedBy == Hand::Autoplay;
+        _player = PlayedBy == Hand::Skilled ? std::make_unique<SkilledPlayer>() : nullptr;
+    });
     Battle->OnBattleComplete.AddListener([this, states] {
         if (Battle->PhaseState == BattlePhaseState::Completed)
             states->ChangeState(nullptr);
@@ -177,6 +181,8 @@ void Fight::WaitForLoading() {
 }
 
 void Fight::Step(float seconds) {
+    if (_player && dynamic_cast<BattleInProgressState*>(Battle->CurrentState()))
+        _player->Act();
     Clock::Stop(Clock::Now() + seconds);
     Frame::Run(seconds);
     // The pictures for the rewards take none of the battle's time. Not while it is fought: units act in an empty frame too.

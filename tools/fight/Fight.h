@@ -4,11 +4,12 @@
 
 class BattleState;
 class EncounterManager;
+class SkilledPlayer;
 class UnitManager;
 struct BattleResult;
 
-/// The client without screen and server: plays battles through the real battle state, on auto-play, for a new player. The same
-/// parameters give the same battle. It sets the clock; with it all objects and services end.
+/// The client without screen and server: plays battles through the real battle state, for a new player. The same parameters give
+/// the same battle. It sets the clock; with it all objects and services end.
 class Fight {
 public:
     static constexpr float STEP = 1.f / 30;
@@ -30,6 +31,10 @@ public:
     static std::shared_ptr<BattleStartParameters> Parameters(BattleData* battle, int seed, const std::vector<Hero>& heroes = {});
     /// Not one that needs an opponent, a choice of buffs or the player's orders.
     static bool PlaysByItself(const BattleData& battle);
+
+    /// Who plays the battles from now on: auto-play, or a SkilledPlayer.
+    enum class Hand { Autoplay, Skilled };
+    Hand PlayedBy = Hand::Autoplay;
 
     /// From now on battles have their HUD, on a screen of that many pixels, and the heroes speak.
     static void Watch(int width, int height);
@@ -57,4 +62,6 @@ public:
 
 private:
     void WaitForLoading();
+
+    std::unique_ptr<SkilledPlayer> _player;  // of this battle, unless it is on auto-play
 };

@@ -8,34 +8,45 @@
 #include "model/net/BattleResult.h"
 #include "tools/fight/AbilityStrips.h"
 #include "tools/fight/BalanceTable.h"
+#include "tools/fight/BestSquads.h"
 #include "tools/fight/Fight.h"
+#include "tools/fight/KeptSquad.h"
 #include "tools/picture/WebP.h"
 #include <charconv>
 #include <ctime>
 #include <filesystem>
+#include <fstream>
 #include <map>
 #include <sstream>
 #include <unistd.h>
 
 static constexpr const char* USAGE =
-    "fight BATTLE [--seed N] [--heroes id:level,...] [--log] [--size WIDTHxHEIGHT] [--picture SECOND OUT.png]...\n"
+    "fight BATTLE [--seed N] [--heroes id:level,... | --squads FOLDER] [--skilled] [--log] [--size WIDTHxHEIGHT] [--picture "
+    "SECOND OUT.png]...\n"
     "Plays a battle on auto-play, without screen or server. Without --heroes a squad is taken as the battle recommends it.\n"
+    "--squads: with the squad that autoplay has kept there for it.\n"
+    "--skilled: as a good player instead, who leaves tells, picks his targets and aims his abilities.\n"
     "--picture draws it with its HUD at that second; --film FROM TO FOLDER fifteen times a second, as 000.png and on.\n"
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
-    "fight --balance FOLDER [--seeds N]\n"
+    "fight --balance FOLDER [--seeds N] [--page PAGE.md]\n"
     "Plays the story's battles from 50 seeds each, with the squads that autoplay has kept there, and prints a table.\n"
+    "fight --best-squads FOLDER [--skilled] [--page PAGE.md]\n"
+    "Tries all squads that could be formed by then, and prints which does best in each battle, and where each hero is needed.\n"
+    "--page: puts the tables into that page instead, in the place of those with the same first column.\n"
     "Battles:";
 
 struct Options {
     std::string Battle;
     int Seed = Random::Unseeded().Next(1, INT_MAX);
     std::vector<Fight::Hero> Heroes;
+    Fight::Hand PlayedBy = Fight::Hand::Autoplay;
     bool ShowsLog = false;
     int Width = 1280, Height = 720;
     std::map<float, std::string> Pictures;  // by the second
-    std::string Abilities, Squads;
+    std::string Abilities, Squads, Page;
+    std::string Measure;  // the option that asks for tables
     int Seeds = 50;
 };
 
@@ -69,6 +80,8 @@ static Options ReadOptions(const std::vector<std::string>& words) {
     for (size_t i = 0; i < words.size(); i++)
         if (words[i] == "--log")
             options.ShowsLog = true;
+        else if (words[i] == "--skilled")
+            options.PlayedBy = Fight::Hand::Skilled;
         else if (words[i] == "--seed" && i + 1 < words.size())
             options.Seed = Number(words[++i]);
         else if (words[i] == "--heroes" && i + 1 < words.size())
@@ -82,8 +95,12 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             AddFilm(options, Number(words[i + 1]), Number(words[i + 2]), words[i + 3]), i += 3;
         else if (words[i] == "--abilities" && i + 1 < words.size())
             options.Abilities = words[++i];
-        else if (words[i] == "--balance" && i + 1 < words.size())
+        else if ((words[i] == "--balance" || words[i] == "--best-squads") && i + 1 < words.size())
+            options.Measure = words[i], options.Squads = words[i + 1], i++;
+        else if (words[i] == "--squads" && i + 1 < words.size())
             options.Squads = words[++i];
+        else if (words[i] == "--page" && i + 1 < words.size())
+            options.Page = words[++i];
         else if (words[i] == "--seeds" && i + 1 < words.size())
             options.Seeds = Number(words[++i]);
         else if (options.Battle.empty() && !words[i].starts_with('-'))
@@ -113,6 +130,33 @@ static void DrawPictures(Fight& fight, const Options& options) {
     }
 }
 
+/// Each table takes the place of the one with the same first column.
+static void PutIntoPage(const std::string& tables, const std::string& path) {
+    std::string page = (std::ostringstream() << std::ifstream(path).rdbuf()).str();
+    for (size_t begin = 0; begin < tables.size();) {
+        const size_t end = std::min(tables.find("\n\n", begin), tables.size() - 1) + 1;
+        const std::string table = tables.substr(begin, end - begin), column = table.substr(0, table.find('|', 1) + 1);
+        const size_t old = page.find("\n" + column);
+        if (old == std::string::npos)
+            throw std::invalid_argument(path + " has no table that begins with " + column);
+        page.replace(old + 1, std::min(page.find("\n\n", old), page.size() - 1) - old, table);
+        begin = end + 1;
+    }
+    std::ofstream(path) << page;
+}
+
+static std::shared_ptr<BattleStartParameters> ParametersOf(BattleData* battle, const Options& options) {
+    if (options.Squads.empty())
+        return Fight::Parameters(battle, options.Seed, options.Heroes);
+    for (const KeptSquad& kept : KeptSquad::ReadAll(options.Squads))
+        if (kept.Battle == battle) {
+            auto params = std::make_shared<BattleStartParameters>(kept.Start(kept.Squad));
+            params->RandomSeed = options.Seed;
+            return params;
+        }
+    throw std::invalid_argument(options.Squads + " has no squad for " + battle->_guid);
+}
+
 static int Run(const Options& options) {
     if ((!options.Pictures.empty() || !options.Abilities.empty()) && !Gl::Start())
         return 1;
@@ -121,8 +165,10 @@ static int Run(const Options& options) {
         return 0;
     }
     Fight fight;
-    if (!options.Squads.empty()) {
-        std::fputs(BalanceTable::Write(fight, options.Squads, options.Seeds).c_str(), stdout);
+    if (!options.Measure.empty()) {
+        const std::string tables = options.Measure == "--balance" ? BalanceTable::Write(fight, options.Squads, options.Seeds)
+                                                                  : BestSquads::Write(fight, options.PlayedBy, options.Squads);
+        options.Page.empty() ? void(std::fputs(tables.c_str(), stdout)) : PutIntoPage(tables, options.Page);
         return 0;
     }
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
@@ -130,7 +176,8 @@ static int Run(const Options& options) {
         return ShowUsage();
     if (!options.Pictures.empty())
         Fight::Watch(options.Width, options.Height);
-    fight.Begin(Fight::Parameters(battle, options.Seed, options.Heroes));
+    fight.PlayedBy = options.PlayedBy;
+    fight.Begin(ParametersOf(battle, options));
     DrawPictures(fight, options);
     const std::clock_t start = std::clock();
     const BattleResult& result = fight.Finish();

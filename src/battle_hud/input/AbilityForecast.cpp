@@ -28,6 +28,11 @@ std::vector<Unit*> AbilityForecast::GatherAffectedUnits(const Unit& caster, cons
     return std::move(forecast._units);
 }
 
+float AbilityForecast::GetAimRange(const Ability& ability) {
+    const AbilityData& data = *ability.Data();
+    return data._dashToTarget ? std::max(ability.AimTargetRange, data._maxDashDistance) : ability.AimTargetRange;
+}
+
 void AbilityForecast::Walk(const ICaster& caster, const Payloads& payloads, const std::vector<Unit*>& aimed,
                            const WalkedPath& path) {
     for (const AbilityPayload* payload : payloads) {

@@ -12,6 +12,8 @@ public:
     static std::vector<Unit*> GatherAffectedUnits(const Unit& caster, const Ability& ability,
                                                   const std::vector<TargetRef>& aimedTargets, std::optional<Vec3> point,
                                                   bool isDetached);
+    /// How far from its caster it can be aimed: a dash adds to that.
+    static float GetAimRange(const Ability& ability);
 
 private:
     using Payloads = AbilityClassification::Payloads;

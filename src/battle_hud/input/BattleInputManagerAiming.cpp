@@ -32,11 +32,6 @@ static bool AimsAtUnits(const Ability& ability) {
     return AimTypeOf(ability) == UnitTarget || AimTypeOf(ability) == UnitTargetAoe;
 }
 
-static float GetAbilityRange(const Ability& ability) {
-    const AbilityData& data = *ability.Data();
-    return data._dashToTarget ? std::max(ability.AimTargetRange, data._maxDashDistance) : ability.AimTargetRange;
-}
-
 static float GetPayloadRange(const AbilityUtils::Payloads& payloads, float scale) {
     float range = 0;
     for (const AbilityPayload* payload : payloads)
@@ -157,7 +152,7 @@ void BattleInputManager::ShowRangeRing() {
         _abilityRangeTargetFx = Instantiate(caster.CombatGlobals()._abilityRangePreviewPrefab);
     if (!_abilityRangeTargetFx)
         return;
-    const float range = GetAbilityRange(*_draggingAbility);
+    const float range = AbilityForecast::GetAimRange(*_draggingAbility);
     const bool isDashRange = AimTypeOf(*_draggingAbility) == FixedSelfAoe || AimTypeOf(*_draggingAbility) == ConeOrLine;
     const bool shows = range > 0 && std::isfinite(range) && (!isDashRange || caster.HasCapability(UnitCapability::Move));
     _abilityRangeTargetFx->SetActive(shows);
@@ -201,7 +196,7 @@ void BattleInputManager::ShowPreviewLines(const Gradient& gradient, const std::v
 }
 
 Vec3 BattleInputManager::WithinAbilityRange(Vec3 point) const {
-    return ClampToRange(point, _draggingAbilityCaster->Position(), GetAbilityRange(*_draggingAbility));
+    return ClampToRange(point, _draggingAbilityCaster->Position(), AbilityForecast::GetAimRange(*_draggingAbility));
 }
 
 Vec3 BattleInputManager::AimArea(Vec3 ground) {
@@ -230,7 +225,7 @@ std::vector<TargetRef> BattleInputManager::GetAimedTargets(Vec2 position, Vec3& 
     Unit* unit = nullptr;
     if (!TryGetUnitInVector(position, caster.Position(), ability.TargetsAllies, ability.TargetsEnemies, unit) ||
         !UnitManager::ValidTargetForUnitAbility(*unit, caster, ability.Data()->_targetRequirements) ||
-        !AbilityUtils::TargetInRange(caster, *unit, GetAbilityRange(ability)))
+        !AbilityUtils::TargetInRange(caster, *unit, AbilityForecast::GetAimRange(ability)))
         return {};
     mainTargetPosition = unit->Position();
     if (ability.Data()->_aimTargetCount > 1)
