@@ -17,6 +17,7 @@
 #include "model/store/StoreEntryData.h"
 #include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
+#include "LeftUnused.h"
 #include "Wording.h"
 
 using Wording::Each;
@@ -54,6 +55,7 @@ public:
         Enemies();
         Growth();
         Purse();
+        Machinery();
         return _text.substr(1);
     }
 
@@ -189,6 +191,14 @@ private:
         for (const StoreEntryData* entry : All<StoreEntryData>())
             Row({entry->_title, entry->_useIAP ? Format("${0:F2}", entry->_iapCost) : Of(entry->_cost),
                  Of(entry->_lootBox.Data())});
+    }
+
+    void Machinery() {
+        Paragraph("## What no battle uses");
+        Paragraph("Every other thing that a battle can do is done in one of these.");
+        Table({"what", "why"});
+        for (const auto& [mechanism, reason] : LEFT_UNUSED)
+            Row({mechanism, reason});
     }
 
     StaticDataManager& _records;
