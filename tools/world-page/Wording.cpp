@@ -33,7 +33,8 @@ static std::string Of(const BuffData& buff) {
 }
 
 static std::string Of(const HazardData& hazard) {
-    return Format("ground of {0} m for {1} s ({2})", hazard._radius, hazard._duration,
+    return Format("ground of {0} m{1} ({2})", hazard._radius,
+                  hazard._infiniteDuration ? "" : Format(" for {0} s", hazard._duration),
                   Listed({Ticks(hazard._tickEffects, hazard._tickRate), Effects(hazard._enterEffects)}));
 }
 
@@ -55,8 +56,9 @@ static std::string Of(const AbilityTargeting& area) {
 
 static std::string Payloads(const std::vector<AbilityPayload>& payloads) {
     return Each(payloads, "; ", [](const AbilityPayload& payload) {
-        std::string where = payload._additionalTargeting ? Of(*payload._abilityTargeting) : "";
-        return Of(*payload._abilityEffect) + (where.empty() ? "" : " " + where);
+        const std::string what = Of(*payload._abilityEffect);
+        const std::string where = payload._additionalTargeting && !what.empty() ? Of(*payload._abilityTargeting) : "";
+        return what + (where.empty() ? "" : " " + where);
     });
 }
 
@@ -80,6 +82,7 @@ static std::string Amount(const EffectData& effect) {
         return share + (effect._critType == CritType::Always ? " physical, critical" : " physical");
     case CalculationType::MagicalDamage: return share + " magical";
     case CalculationType::HealPower: return "heals " + share;
+    case CalculationType::FixedAmount: return NumberText(std::abs(effect._effectValue), "0");
     default: return share + " " + MemberName(effect._calculationType);
     }
 }
@@ -88,9 +91,12 @@ static std::string Of(const EffectData& effect) {
     switch (effect._effectType) {
     case EffectType::Stat: return Amount(effect);
     case EffectType::Buff: return Each(effect._buffs.list, ", ", [](auto& buff) { return Of(*buff); });
-    case EffectType::Hazard: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
+    case EffectType::Hazard:
+    case EffectType::Aura: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
     case EffectType::Projectile:
-        return Each(effect._projectiles.list, "; ", [](auto& shot) { return Payloads(shot->_payloads); });
+        return Each(effect._projectiles.list, "; ", [](auto& shot) {
+            return Each(std::array{Payloads(shot->_payloads), Payloads(shot->_tickPayloads)}, ", and on its way ", std::identity());
+        });
     case EffectType::PushPull: {
         float distance = effect._pushPullAnimationData->_distance;
         return Format("{0} {1} m", distance < 0 ? "pulls" : "pushes", std::abs(distance));
@@ -100,6 +106,8 @@ static std::string Of(const EffectData& effect) {
         AddUnits(units, effect._spawnUnitList);
         return "summons " + Units(units);
     }
+    case EffectType::Nothing:
+    case EffectType::EventParameter: return "";
     default: return MemberName(effect._effectType);
     }
 }
