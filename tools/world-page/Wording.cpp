@@ -29,7 +29,7 @@ static std::string Listed(std::initializer_list<std::string> parts) { return Eac
 static std::string Of(const BuffData& buff) {
     std::string does = Listed({Each(buff._statModifiers), Ticks(buff._tickEffects, buff._tickRate),
                                buff._duration > 0 ? Format("for {0} s", buff._duration) : ""});
-    return buff._hiddenOnUI ? does : Format("{0} ({1})", buff._displayName, does);
+    return buff._hiddenOnUI ? does : does.empty() ? buff._displayName : Format("{0} ({1})", buff._displayName, does);
 }
 
 static std::string Of(const HazardData& hazard) {
@@ -83,6 +83,10 @@ static std::string Amount(const EffectData& effect) {
     case CalculationType::MagicalDamage: return share + " magical";
     case CalculationType::HealPower: return "heals " + share;
     case CalculationType::FixedAmount: return NumberText(std::abs(effect._effectValue), "0");
+    case CalculationType::NeutralDamage: return share + " past all armour";
+    case CalculationType::BestDamage: return share + " of its better kind";
+    case CalculationType::PercentageOfCurrent: return share + " of the health left";
+    case CalculationType::FromCurrentContext: return (effect._effectValue < 0 ? "heals " : "") + share + " of what it did";
     default: return share + " " + MemberName(effect._calculationType);
     }
 }
@@ -95,7 +99,8 @@ static std::string Of(const EffectData& effect) {
     case EffectType::Aura: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
     case EffectType::Projectile:
         return Each(effect._projectiles.list, "; ", [](auto& shot) {
-            return Each(std::array{Payloads(shot->_payloads), Payloads(shot->_tickPayloads)}, ", and on its way ", std::identity());
+            return Each(std::array{Payloads(shot->_payloads), Payloads(shot->_tickPayloads)}, ", and on its way ",
+                        std::identity());
         });
     case EffectType::PushPull: {
         float distance = effect._pushPullAnimationData->_distance;

@@ -29,6 +29,7 @@
 #include "model/units/UnitData.h"
 #include "tests/combat/abilities/PracticeGround.h"
 #include <map>
+#include <numeric>
 #include <set>
 
 namespace {
@@ -44,14 +45,24 @@ struct Promise {
 
     const EffectData* Effect;
     const AbilityTargeting* Targeting;
+    int Least = 1, Most = 1;  // times
 };
 
-void Collect(const AbilityPayload& payload, std::vector<Promise>& promises) {
+void Collect(const AbilityPayload& payload, std::vector<Promise>& promises, int least = 1, int most = 1) {
     if (payload._abilityEffect->_effectType != EffectType::Projectile)
-        return promises.push_back({payload._abilityEffect.get(), AbilityUtils::OwnTargeting(payload)});
-    for (const ProjectileData* projectile : payload._abilityEffect->_projectiles.list)
+        return promises.push_back({payload._abilityEffect.get(), AbilityUtils::OwnTargeting(payload), least, most});
+    for (const ProjectileData* projectile : payload._abilityEffect->_projectiles.list) {
         for (const AbilityPayload& carried : projectile->_payloads)
             Collect(carried, promises);
+        for (const AbilityPayload& shed : projectile->_tickPayloads)  // as often as it flies by
+            Collect(shed, promises, 1, 4);
+    }
+}
+
+/// How often a cast delivers that one.
+int TimesOf(const AbilityPayload& payload, const AbilityData& data) {
+    const bool isTick = std::ranges::any_of(data._abilityTickPayloads, [&](auto& tick) { return &tick == &payload; });
+    return isTick ? int(data._abilityDuration / data._tickRate) : 1;
 }
 
 /// All that befell one unit.
@@ -131,7 +142,7 @@ struct AbilityCatalogueTest : PracticeGround {
         Level = &level;
         Promised.clear();
         for (const AbilityPayload* payload : AbilityUtils::AllPayloads(data))
-            Collect(*payload, Promised);
+            Collect(*payload, Promised, TimesOf(*payload, data), TimesOf(*payload, data));
         const bool forSquad = std::ranges::any_of(Promised, &Promise::IsForSquad);
         const bool side = owner->PlayerControlled, helps = forSquad || Ability(&data, side, 1, true).TargetsAllies;
         if (!Encounters->IsEncounterDirector(owner))
@@ -151,6 +162,9 @@ struct AbilityCatalogueTest : PracticeGround {
             Other->Who->ReceiveBuffEffect(*Get<BuffData>("slowed"), {.Source = Target->Who, .Target = Other->Who});
         if (Promises(EffectType::Execute))
             Target->Who->HitPointsStat()->SetCurrent(HEALTH / 20);
+        for (const Promise& promise : Promised)
+            if (promise.Effect->_calculationType == CalculationType::FromCurrentContext)
+                owner->HitPointsStat()->SetCurrent(owner->HitPointsStat()->Max() / 2);
         UnitsBefore = Units->Units().Count();
     }
 
@@ -205,6 +219,16 @@ struct AbilityCatalogueTest : PracticeGround {
         const float value = effect._effectValue * Level->_statValueDelta * factor;
         if (effect._calculationType == CalculationType::PercentageOfMax)
             return value * HEALTH;
+        if (effect._calculationType == CalculationType::PercentageOfCurrent)
+            return value * HEALTH / 2;
+        if (effect._calculationType == CalculationType::FixedAmount)
+            return value;
+        if (effect._calculationType == CalculationType::FromCurrentContext) {
+            float taken = 0;
+            for (const auto& [cause, amounts] : Target->Amounts)
+                taken = std::accumulate(amounts.begin(), amounts.end(), taken);
+            return value * taken;
+        }
         if (value > 0)
             return value * float(stats.Current(StatType::HealPower));
         const float critical = effect._critType == CritType::Always ? float(stats.Current(StatType::CritDamageRating)) / 1000 : 0;
@@ -247,10 +271,18 @@ struct AbilityCatalogueTest : PracticeGround {
         ExpectTicks(witness, buff._tickEffects, buff._duration, buff._tickRate, burn);
     }
 
-    void Expect(Witness& witness, const EffectData& effect) {
+    void Expect(Witness& witness, const EffectData& effect, int least = 1, int most = 1) {
         Unit& unit = *witness.Who;
         switch (effect._effectType) {
-        case EffectType::Stat: return ExpectAmounts(witness, effect, 1, 1);
+        case EffectType::Nothing: return;
+        case EffectType::Stat: return ExpectAmounts(witness, effect, least, most);
+        case EffectType::EventParameter: EXPECT_TRUE(Encounters->Parameters().Find(effect._eventParameter)); return;
+        case EffectType::Aura:
+            for (const HazardData* aura : effect._hazards.list)
+                EXPECT_TRUE(std::ranges::any_of(ServiceLocator::Get<HazardManager>()->ActiveHazards(), [&](auto& hazard) {
+                    return hazard->Data() == aura && hazard->AttachToTarget() == &unit;
+                }));
+            return;
         case EffectType::Buff:
             for (const BuffData* buff : effect._buffs.list)
                 ExpectBuff(witness, *buff);
@@ -293,7 +325,7 @@ struct AbilityCatalogueTest : PracticeGround {
             SCOPED_TRACE(MemberName(promise.Effect->_effectType));
             const std::vector<Witness*> chosen = WhoShouldGet(promise);
             for (Witness* witness : chosen)
-                Expect(*witness, *promise.Effect);
+                Expect(*witness, *promise.Effect, promise.Least, promise.Most);
             for (Witness* spared : {Bystander, Other})
                 if (!std::ranges::count(chosen, spared)) {
                     EXPECT_FALSE(spared->Amounts.contains(promise.Effect));
