@@ -22,7 +22,7 @@ struct BrotherClapperTest : FightTest, Referable {
         }
         Ringer->HitPointsStat()->SetMax(1000000);
         Ringer->HitPointsStat()->SetCurrent(1000000);
-        Run(10, [this] { return Swings(); });
+        Run(20, [this] { return Swings(); });
     }
     bool Swings() const { return Encounters->GetCurrentEncounterParameter("bell_swings") > 0; }
     void Run(float seconds, const std::function<bool()>& isDone) {

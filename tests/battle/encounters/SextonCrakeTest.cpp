@@ -1,4 +1,5 @@
 #include "combat/abilities/HazardManager.h"
+#include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/effects/Effect.h"
 #include "model/abilities/BuffData.h"
@@ -15,8 +16,10 @@ struct SextonCrakeTest : FightTest {
         Sexton = isThere();
         for (int frames = 0; frames < 300 && !IsLit(); frames++)
             Step();
-        Bearer = &Among(Enemies(), "pallbearer");
+        Bearer = &Among(Enemies().Filter(&Unit::IsAlive), "pallbearer");
         Bearer->Owner().SetPosition(Sexton->Position() + Vec3(0, 0, -2));
+        for (Unit* hero : Units->PlayerUnits())
+            hero->StrategyDriver->ManualControlEnabled = true;  // or they'd break the lamp
         Run(0.5f);
     }
     static bool IsLit() { return !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty(); }

@@ -3,6 +3,7 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/AbilityUtils.h"
+#include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/ai/Squad.h"
@@ -318,6 +319,21 @@ struct AbilityCatalogueTest : PracticeGround {
         }
     }
 
+    /// Whether it waits for one. Each of a boss's phases is a number that his battle sets, or a form of his.
+    bool EnterPhaseOf(const Ability& ability, Unit& owner) {
+        bool waits = false;
+        for (const AbilityUsageCondition& condition : ability.Conditions())
+            if (condition._conditionType == AbilityUsageConditionType::EncounterParameter) {
+                if (Encounters->GetCurrentEncounterParameter(condition._encounterParameter) != condition._encounterParameterValue)
+                    Encounters->UpdateParameter(condition._encounterParameter, condition._encounterParameterValue);
+                waits = true;
+            } else if (condition._conditionType == AbilityUsageConditionType::UnitForm) {
+                owner.UnitForm = condition._formName;
+                waits = true;
+            }
+        return waits;
+    }
+
     void CheckAndClear(const AbilityData& data) {
         WatchItHappen();
         EXPECT_FALSE(Promised.empty());
@@ -446,7 +462,13 @@ TEST_F(AbilityCatalogueTest, EverybodyUsesAllHisAbilitiesByHimself) {
             if (ability)
                 unused.insert(ability->Data()->_guid);
         owner->CastingState()->OnAbilityExecute.AddListener([&](AbilityInfo* used) { unused.erase(used->Data()->_guid); });
-        RunUntil([&] { return unused.empty(); }, 40);
+        auto isDone = [&] {
+            for (const auto& ability : owner->Abilities())
+                if (unused.contains(ability->Data()->_guid) && EnterPhaseOf(*ability, *owner))
+                    break;
+            return unused.empty();
+        };
+        RunUntil(isDone, 40);
         EXPECT_EQ(unused, std::set<std::string>()) << record->_guid;
         ClearStage();
     }
