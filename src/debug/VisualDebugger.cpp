@@ -29,6 +29,8 @@ VisualDebugger& VisualDebugger::Instance() {
 
 void VisualDebugger::OnCreated() { World::OnPostRender.AddListener(this, &VisualDebugger::Draw); }
 
+static bool IsShown() { return Device::Platform() == Device::PlatformKind::Editor; }
+
 template <class Shape> static std::unique_ptr<Shape> NewShape(Color color, Vec3 position, float seconds) {
     auto shape = std::make_unique<Shape>();
     shape->Color = color;
@@ -38,20 +40,27 @@ template <class Shape> static std::unique_ptr<Shape> NewShape(Color color, Vec3 
 }
 
 void VisualDebugger::AddSphere(Color color, Vec3 position, float radius, float seconds) {
+    if (!IsShown())
+        return;
     auto sphere = NewShape<SphereGizmo>(color, position, seconds);
     sphere->Radius = radius;
-    Add(std::move(sphere));
+    Instance().Add(std::move(sphere));
 }
 
 void VisualDebugger::AddLine(Color color, Vec3 from, Vec3 to, float seconds) {
+    if (!IsShown())
+        return;
     auto line = NewShape<LineGizmo>(color, from, seconds);
     line->Position2 = to;
-    Add(std::move(line));
+    Instance().Add(std::move(line));
+}
+
+void VisualDebugger::AddPath(Color color, std::span<const Vec3> points, float seconds) {
+    for (size_t i = 1; i < points.size(); i++)
+        AddLine(color, points[i - 1], points[i], seconds);
 }
 
 void VisualDebugger::Add(std::unique_ptr<VisualDebugData> data) {
-    if (Device::Platform() != Device::PlatformKind::Editor)
-        return;
     data->EndTime = Time::Now() + data->SecondsToExpire;
     _debugData.push_back(std::move(data));
 }
@@ -59,5 +68,12 @@ void VisualDebugger::Add(std::unique_ptr<VisualDebugData> data) {
 void VisualDebugger::Draw(World::Shapes& shapes) {
     for (const auto& data : _debugData)
         data->Draw(shapes);
-    std::erase_if(_debugData, [](const auto& data) { return data->EndTime < Time::Now(); });
+    ForgetEndedBefore(Time::Now());
+}
+
+/// Where nothing draws them, they would pile up.
+void VisualDebugger::OnFrame() { ForgetEndedBefore(Time::Now() - Time::Delta()); }
+
+void VisualDebugger::ForgetEndedBefore(float time) {
+    std::erase_if(_debugData, [time](const auto& data) { return data->EndTime < time; });
 }

@@ -13,13 +13,18 @@ struct DebuggersTest : ScreenTest {
 
 TEST_F(DebuggersTest, AShapeIsDrawnOnceAtLeastAndKeptOnlyInTheEditor) {
     Device::SetPlatform(Device::PlatformKind::Android);
-    VisualDebugger::Instance().AddSphere({1, 0, 0, 1}, Vec3(0), 1, 9);
+    VisualDebugger::AddSphere({1, 0, 0, 1}, Vec3(0), 1, 9);
     Device::SetPlatform(Device::PlatformKind::Editor);
     EXPECT_FALSE(DrawsSomething());
-    VisualDebugger::Instance().AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
+    VisualDebugger::AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
     Frame::Run(0.1);
     EXPECT_TRUE(DrawsSomething());
     EXPECT_FALSE(DrawsSomething());
+
+    VisualDebugger::AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
+    Frame::Run(0.1);
+    Frame::Run(0.1);
+    EXPECT_FALSE(DrawsSomething()) << "undrawn shapes don't pile up";
 }
 
 TEST_F(DebuggersTest, AListGivenBackTwiceIsReportedWithBothTimes) {

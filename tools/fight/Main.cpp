@@ -21,12 +21,13 @@
 #include <unistd.h>
 
 static constexpr const char* USAGE =
-    "fight BATTLE [--seed N] [--heroes id:level,... | --squads FOLDER] [--skilled] [--log] [--size WIDTHxHEIGHT] [--picture "
-    "SECOND OUT.png]...\n"
+    "fight BATTLE [--seed N] [--heroes id:level,... | --squads FOLDER] [--skilled] [--log] [--size WIDTHxHEIGHT] [--marks] "
+    "[--picture SECOND OUT.png]...\n"
     "Plays a battle on auto-play, without screen or server. Without --heroes a squad is taken as the battle recommends it.\n"
     "--squads: with the squad that autoplay has kept there for it.\n"
     "--skilled: as a good player instead, who leaves tells, picks his targets and aims his abilities.\n"
     "--picture draws it with its HUD at that second; --film FROM TO FOLDER fifteen times a second, as 000.png and on.\n"
+    "--marks adds what the units look at: paths green or red, places white, yellow or blue, and struck rectangles.\n"
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
@@ -82,6 +83,8 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             options.ShowsLog = true;
         else if (words[i] == "--skilled")
             options.PlayedBy = Fight::Hand::Skilled;
+        else if (words[i] == "--marks")
+            Device::SetPlatform(Device::PlatformKind::Editor);
         else if (words[i] == "--seed" && i + 1 < words.size())
             options.Seed = Number(words[++i]);
         else if (words[i] == "--heroes" && i + 1 < words.size())

@@ -10,12 +10,16 @@
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "model/abilities/BuffData.h"
 #include "model/data/Records.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/UnitData.h"
+
+static constexpr Color FOUND{0, 1, 0, 1}, MISSED{1, 0, 0, 1};  // the marks of a path
+static constexpr float MARK_SECONDS = 1;
 
 MoveToTargetState::MoveToTargetState()
     : _combatGlobals(Records().Globals()->_combatGlobals) {
@@ -52,6 +56,7 @@ bool MoveToTargetState::CalculatePath(Vec3 destination) {
     }
     _unit->Owner().SetPosition(*start);
     const std::optional<Vec3> goal = NavMesh::SamplePosition(destination, 1);
+    VisualDebugger::AddSphere(goal ? FOUND : MISSED, destination, 0.15f, MARK_SECONDS);
     if (!goal) {
         _path.ClearCorners();
         return false;
@@ -59,6 +64,7 @@ bool MoveToTargetState::CalculatePath(Vec3 destination) {
     _pathIndex = 0;
     if (!NavMesh::CalculatePath(*start, *goal, _path))
         Log::Error("No valid path could be calculated.");
+    VisualDebugger::AddPath(_path.IsComplete() ? FOUND : MISSED, _path.Corners, MARK_SECONDS);
     return _path.IsComplete();
 }
 
@@ -176,6 +182,7 @@ Vec3 MoveToTargetState::ModifyMoveVectorLocalAvoidance(Vec3 desired, float step,
 
 Vec3 MoveToTargetState::ModifyMoveVectorToStayOnNavMesh(Vec3 desired, float step, bool cornerReached) {
     const Vec3 position = _unit->Position();
+    VisualDebugger::AddLine({0, 1, 1, 1}, position, position + desired * _unit->Radius(), 0);
     if (!NavMesh::Raycast(position, position + desired * step).Blocked)
         return desired;
     const size_t leg = std::min(_pathIndex, _path.Corners.size() - 2);

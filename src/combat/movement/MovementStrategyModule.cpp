@@ -13,6 +13,7 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/AbilityData.h"
@@ -79,7 +80,9 @@ Module::Points Module::SamplePointsOnRangeCircle(float radius, Vec3 center, bool
     for (int i = 0; i < RING_POINTS; i++) {
         auto [point, success] =
             NavMeshUtility::GetClampedPointOnCircle(center, radius, float(i) * (360.f / RING_POINTS), targetPositionRadius);
-        if (success && !(checkOccupied && IsOccupied(point)))
+        const bool isFree = success && !(checkOccupied && IsOccupied(point));
+        VisualDebugger::AddSphere(isFree ? Color{1, 1, 1, 1} : Color{0.3f, 0.3f, 0.3f, 1}, point, 0.05f, 0);
+        if (isFree)
             points->push_back(point);
     }
     return points;

@@ -1,6 +1,7 @@
 #include "combat/movement/PushpullState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
+#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "engine/base/Time.h"
 #include "engine/navigation/NavMesh.h"
@@ -20,6 +21,7 @@ void PushpullState::Enter() {
     _startPosition = _unit->Position();
     const Vec3 end = NavMesh::Raycast(_startPosition, _startPosition + GetOffset()).Position;
     _destinationPos = NavMesh::SamplePosition(end, 100).value_or(end);
+    VisualDebugger::AddSphere({0, 0, 1, 1}, _destinationPos, 0.15f, 1);
 }
 
 Vec3 PushpullState::GetOffset() {

@@ -6,6 +6,7 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
 #include "combat/units/UnitManager.h"
+#include "debug/VisualDebugger.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/render/Locator.h"
 #include "engine/scene/Pattern.h"
@@ -112,6 +113,7 @@ Vec3 UnitManager::FindPlaceOnRing(Vec3 center, float ringRadius, float unitRadiu
         const auto point = NavMeshUtility::GetClampedPointOnCircle(center, ringRadius, angle, 0);
         angle += 360.f / RING_PLACES;
         place = point.Success ? point.Position : center;
+        VisualDebugger::AddSphere({1, 1, 0, 1}, place, 0.1f, 1);
         if (point.Success && !IsOccupied(place, playerControlled, nullptr, i < RING_PLACES ? unitRadius : 0))
             break;
     }
