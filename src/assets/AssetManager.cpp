@@ -8,6 +8,11 @@
 
 DEBUG_MEMBER(AssetManager::Debug_LoadTestAssets, DebugButtonAttribute("Asset Bundles/zz_Load test assets"))
 DEBUG_MEMBER(AssetManager::Debug_UnloadTestAssets, DebugButtonAttribute("Asset Bundles/zz_UNload test assets"))
+DEBUG_MEMBER(AssetManager::Debug_PrintLoaded, DebugButtonAttribute("Asset Bundles/Print Loaded"))
+DEBUG_MEMBER(AssetManager::Debug_ForceLoadingError, DebugToggleAttribute("Debug/Force Asset Loading Error"))
+DEBUG_MEMBER(AssetManager::Debug_ForcePreloadError, DebugToggleAttribute("Debug/Force Asset Preload Error"))
+DEBUG_MEMBER(AssetManager::ToggleDebugForceLoadingError, DebugKeyPressAttribute{Key::U})
+DEBUG_MEMBER(AssetManager::ToggleDebugForcePreloadError, DebugKeyPressAttribute{Key::Y})
 
 AssetManager::AssetManager() { Content::SheetRequested().AddListener(this, &AssetManager::OnSheetRequested); }
 AssetManager::~AssetManager() {
@@ -19,11 +24,13 @@ AssetManager::~AssetManager() {
 void AssetManager::OnSheetRequested(std::string sheet) { Log::Debug("spriteAtlas  requested: " + sheet); }
 
 Operation AssetManager::Track(const AssetReference& reference, const std::string& tag) {
+    if (Debug_ForcePreloadError)
+        throw std::runtime_error("preloading was made to fail");
     auto [tracked, isNew] = _loadedAssetToTags.try_emplace(reference);
     tracked->second.Tags.insert(tag);
     if (!isNew)
         return {};
-    return tracked->second.Load = Content::Load(reference);
+    return tracked->second.Load = Content::Load(Debug_ForceLoadingError ? AssetReference{"made to fail"} : reference);
 }
 
 std::vector<Operation> AssetManager::Preload(const AssetSet& assetReferences, const std::string& tag) {
@@ -142,3 +149,15 @@ void AssetManager::Debug_LoadTestAssets() {
 }
 
 void AssetManager::Debug_UnloadTestAssets() { ServiceLocator::Get<AssetManager>()->ReleaseTag(TAG_TEST); }
+
+void AssetManager::Debug_PrintLoaded() {
+    std::vector<std::string> lines;
+    for (const auto& [asset, tracked] : ServiceLocator::Get<AssetManager>()->_loadedAssetToTags) {
+        std::string& line = lines.emplace_back(asset.Path + ":");
+        for (const std::string& tag : tracked.Tags)
+            line += " " + tag;
+    }
+    std::ranges::sort(lines);
+    for (const std::string& line : lines)
+        Log::Debug(line);
+}

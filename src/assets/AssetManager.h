@@ -32,9 +32,19 @@ public:
     Task<> PreloadSprites(std::vector<StaticData*> allData, SpritePreloadTag tag);
     void UnloadSpriteSheets(SpritePreloadTag tag);
 
-    /// For the debug menu: all that the first unit called "Wanderer" needs, under the tag "test".
+    // For a developer.
+
+    /// All that the first unit called "Wanderer" needs, under the tag "test".
     static void Debug_LoadTestAssets();
     static void Debug_UnloadTestAssets();
+    /// Into the log: what is held, and by which tags.
+    static void Debug_PrintLoaded();
+    /// Every load that begins fails, as that of a broken file does.
+    static inline bool Debug_ForceLoadingError = false;
+    static void ToggleDebugForceLoadingError() { Debug_ForceLoadingError = !Debug_ForceLoadingError; }
+    /// No load even begins: whoever preloads gets an exception.
+    static inline bool Debug_ForcePreloadError = false;
+    static void ToggleDebugForcePreloadError() { Debug_ForcePreloadError = !Debug_ForcePreloadError; }
 
     // Download: one at a time.
 

@@ -22,6 +22,8 @@ const Pattern* LoadedTemplate(const AssetReference& reference);
 /// Everything that these need, themselves included, each once.
 std::vector<const IPreloadable*> GatherPreloadables(std::vector<const IPreloadable*> preloadablesToVisit);
 
+/// For a developer: none is shown.
+inline bool Debug_DisableVFX = false;
 /// Shows a preloaded effect on a target; perhaps not, when there are too many. One that is shown once goes back by itself. Any
 /// other is the caller's, until he hands it to ReleaseVfx.
 Object* SpawnVfx(const CastFXLocatorPair* castExecuteFX, const ITargetable* target, Vec3 sourcePoint, Vec3 sourceForward,

@@ -7,9 +7,12 @@
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
 #include "core/services/ServiceLocator.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Sign.h"
 #include "engine/render/Particles.h"
 #include "model/abilities/CastFXGroup.h"
+
+DEBUG_MEMBER(AssetReferenceUtility::Debug_DisableVFX, DebugToggleAttribute("Quality/Disable VFX"))
 
 namespace {
 
@@ -111,7 +114,7 @@ static void LetEndByItself(Object& instance) {
 Object* AssetReferenceUtility::SpawnVfx(const CastFXLocatorPair* castExecuteFX, const ITargetable* target, Vec3 sourcePoint,
                                         Vec3 sourceForward, bool isOneShot, float scaleStat, float speedMultiplier,
                                         VFXPriority priority) {
-    if (!castExecuteFX || !IsValidKey(castExecuteFX->_fx))
+    if (Debug_DisableVFX || !castExecuteFX || !IsValidKey(castExecuteFX->_fx))
         return nullptr;
     if (!target) {
         Log::Error("null target when trying to spawn fx " + castExecuteFX->_fx.Path);

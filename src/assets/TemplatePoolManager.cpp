@@ -112,7 +112,11 @@ void TemplatePoolManager::Release(Ref<Object> instance) {
         instance->Destroy();
         return;
     }
-    known->second.Pool->Release(instance);
+    TemplatePool& pool = *known->second.Pool;
+    if (Debug_DisablePrefabPools && !pool.Contains(instance))
+        instance->Destroy();
+    else
+        pool.Release(instance);
 }
 
 bool TemplatePoolManager::IncrementFXCount(VFXPriority priority) {

@@ -11,7 +11,7 @@ class TemplatePoolManager : public Component {
     OBJECT(TemplatePoolManager, Component)
 public:
     static inline int MaxFXCount = 100;
-    static inline bool Debug_DisablePrefabPools = false;  // only kept, like the battle's cheats
+    static inline bool Debug_DisablePrefabPools = false;  // what comes back is destroyed
 
     /// Without a parent for free instances nothing is kept and nothing handed out.
     bool IsIntialized() const { return bool(_poolParent); }

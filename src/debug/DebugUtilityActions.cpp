@@ -75,8 +75,9 @@ void DebugUtility::SetEnableCharacterRenderTest(bool on) {
 void DebugUtility::ForceGetAccount() { Start(ServiceLocator::Get<AccountManager>()->RefreshAccount()); }
 void DebugUtility::ForceCrash() { std::abort(); }
 
-/// It measures, and tells nobody.
-void DebugUtility::PrintCacheSizes() { Content::Cache().SpaceOccupied(); }
+void DebugUtility::PrintCacheSizes() {
+    Log::Debug(Format("The cache holds {0:N2} MB", double(Content::Cache().SpaceOccupied()) / (1024 * 1024)));
+}
 
 static Task<> ClearAssetCacheAsync() {
     const auto locators = Content::Locators();

@@ -76,6 +76,9 @@ TEST_F(EffectSpawningTest, IsRefusedWithoutTakingAPlace) {
     EXPECT_FALSE(Spawn(Target, true, 0));
     EXPECT_FALSE(Spawn(nullptr));
     EXPECT_TRUE(TookError("null target when trying to spawn fx"));
+    AssetReferenceUtility::Debug_DisableVFX = true;
+    EXPECT_FALSE(Spawn(Target));
+    AssetReferenceUtility::Debug_DisableVFX = false;
     EXPECT_EQ(Pools.NumFX(), 0);
     while (Pools.IncrementFXCount(VFXPriority::Default)) {}
     EXPECT_FALSE(Spawn(Target));

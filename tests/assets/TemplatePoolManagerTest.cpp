@@ -46,6 +46,12 @@ TEST_F(TemplatePoolManagerTest, InstancesAreReusedAndTold) {
     EXPECT_TRUE(first->ActiveInHierarchy());
     EXPECT_NE(manager->Retrieve(spark()), first);
     EXPECT_EQ(first->Get<PooledSpark>()->Said, "+-+");
+
+    const Ref<Object> unpooled = first;
+    TemplatePoolManager::Debug_DisablePrefabPools = true;
+    manager->Release(first);
+    TemplatePoolManager::Debug_DisablePrefabPools = false;
+    EXPECT_FALSE(unpooled);
 }
 
 TEST_F(TemplatePoolManagerTest, StrangersAndLostInstances) {

@@ -1,3 +1,4 @@
+#include "assets/AssetManager.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/Ability.h"
 #include "debug/BattleCheats.h"
@@ -10,7 +11,7 @@
 #include "tests/core/states/BattleStateTest.h"
 #include "ui/UIManager.h"
 
-static void Press(std::initializer_list<Key> keys) {
+static void Press(const std::vector<Key>& keys) {
     for (Key key : keys)
         Input::KeyDown(key);
     Robot::Run(0.1f);
@@ -31,12 +32,16 @@ TEST_F(BattleStateTest, NoKeyAndNoTouchGivesAPlayerTheDevelopersTools) {
     SetOut();
     ASSERT_TRUE(WaitUntil(IsFighting));
     TouchWithFourFingers();
-    for (Key key : {Key::F1, Key::A, Key::Q, Key::X})
-        Press({key});
-    Press({Key::LeftControl, Key::W});
+    Press({Key::F1});
+    for (const DebugMember& member : DebugMember::All())
+        for (const DebugKeyPressAttribute& keys : member.KeyPresses) {
+            Press(keys.KeyCodes);
+            if (auto* toggle = std::get_if<DebugProperty<bool>>(&member.Reached))
+                EXPECT_FALSE(toggle->Getter()) << member.Name;
+        }
     EXPECT_TRUE(IsFighting());
     EXPECT_FALSE(DebugMenuRoot::Find() || Robot::Find("RaidSelectPanel") || Robot::Find("RaidConfigPanel"));
-    EXPECT_FALSE(BattleCheats::InvincibilityAlly());
+    EXPECT_FALSE(AssetManager::Debug_ForceLoadingError || AssetManager::Debug_ForcePreloadError);
 }
 
 /// The whole client of a developer, who starts at home.
@@ -90,7 +95,8 @@ struct DeveloperTest : BattleStateTest {
             Use(path);
     }
 
-    static inline const Texts FAILING = {"Debug/Force Crash", "Logging/Test Log Error", "Logging/Test Throw Execption"};
+    static inline const Texts FAILING = {"Debug/Force Crash", "Debug/Navmesh Raycast Crash", "Logging/Test Log Error",
+                                         "Logging/Test Throw Execption"};
     static inline const Texts RESTARTING = {
         "Debug/Soft Reset",          "Asset Bundles/Clear Cache",     "Time Offset/Apply New Offset",
         "Network/Use LocalHost",     "Network/Ignore Client Version", "Network/Clear Saved Account Id",
@@ -131,14 +137,17 @@ struct DeveloperTest : BattleStateTest {
 
 TEST_F(DeveloperTest, EveryEntryWorksAtHomeAndInABattle) {
     UseAllBut({FAILING, RESTARTING});
-    for (Key key : {Key::Alpha1, Key::Alpha2, Key::Alpha4})
+    for (Key key : {Key::Alpha1, Key::Alpha2, Key::Alpha4, Key::U, Key::U, Key::Y, Key::Y})
         Press({key});
     Press({Key::LeftAlt, Key::L});
+    Press({Key::LeftShift, Key::R});
     Robot::Run(4);
     FightTheDummy();
     UseAllBut({FAILING, RESTARTING, WINNING});
     Press({Key::Alpha1});
+    EXPECT_FALSE(Robot::Find("BattleLootPanel"));
     Press({Key::LeftAlt, Key::O});
+    EXPECT_TRUE(Robot::Find("BattleLootPanel")) << "a chest drops";
     EXPECT_TRUE(WaitUntil([] { return Enemy().NormalizedHealthRemaining() < 1; })) << "the heroes go for it";
     Use("Combat/Kill all enemies");
     DebugMenuRoot::Close();

@@ -19,6 +19,7 @@ struct WorldData;
 class BattleLoadSubState final : public BattleSubState {
 public:
     static inline bool Debug_ForceBattleSceneLoadFailure = false;
+    static inline int Debug_DailyDungeonFloorStart = 0;  // the first floor is 1; 0 leaves it to the player
 
     /// Before the intro or the fight begins.
     Signal<> OnLoadComplete;

@@ -7,6 +7,7 @@
 #include "core/services/AnalyticsManager.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateLoadingPanel.h"
+#include "debug/DebugMember.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/BuffUtility.h"
 #include "model/account/AccountProgressInfo.h"
@@ -21,6 +22,8 @@
 #include "net/HttpManager.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
+
+DEBUG_MEMBER(BattleLoadSubState::Debug_DailyDungeonFloorStart, DebugIntSliderAttribute("Debug/Daily Dungeon Floor Start", 0, 300))
 
 static constexpr int BUFFS_OFFERED = 3, FIRST_LEVEL_THAT_SKIPS = 10;
 
@@ -105,9 +108,10 @@ std::optional<int> BattleLoadSubState::RoomsCompletedBefore() {
     const int cadence = _staticDataManager->Globals()->_dailyDungeonMiniBossCadence;
     if (IsFollowingPhase())
         return _battleState->BattleResult->LeaderboardScore;
-    if (!_accountManager->UserPrefs()->DailyDungeonSkipAhead)
+    if (!_accountManager->UserPrefs()->DailyDungeonSkipAhead && !Debug_DailyDungeonFloorStart)
         return {};
-    const int skipped = std::max(1, MiniBossesToSkip() * cadence) - 1;
+    const int firstFloor = Debug_DailyDungeonFloorStart ? Debug_DailyDungeonFloorStart : MiniBossesToSkip() * cadence;
+    const int skipped = std::max(1, firstFloor) - 1;
     for (int i = 0; i < skipped; i++) {
         if (i > 0 && i % cadence == 0)
             _random->Next(RandomType::UnitSpawn, 0, 1);

@@ -49,7 +49,9 @@ public:
     /// Before the unit's state takes its step.
     void ValidateCurrentState();
 
-    static bool CheckAbilityUsageConditions(const std::vector<AbilityUsageCondition>& conditions, const ::Unit& unit);
+    /// All must hold. Otherwise `reason`, if there is one, tells a developer what the last that fails has found.
+    static bool CheckAbilityUsageConditions(const std::vector<AbilityUsageCondition>& conditions, const ::Unit& unit,
+                                            std::string* reason = nullptr);
     static bool CheckAbilityUsageConditions(const Ability& ability, const ::Unit& unit);
     static bool CanReachValidTargets(const ::Unit& caster, const Ability& ability);
     static bool CanUseAbilityWithTag(const Ability& ability, const ::Unit& unit);

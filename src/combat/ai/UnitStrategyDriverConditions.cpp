@@ -8,14 +8,16 @@
 #include "combat/units/UnitManager.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
+#include "model/abilities/BuffData.h"
+#include "model/abilities/HazardData.h"
 
-static bool NoUnitsInRange(const AbilityUsageCondition& condition, const Unit& unit) {
+static int CountInRange(const AbilityUsageCondition& condition, const Unit& unit) {
     const UnitData* summonedKind = condition._unitData;
-    return !ServiceLocator::Get<UnitManager>()->Units().FirstOrDefault([&](const Unit* other) {
+    return int(std::ranges::count_if(ServiceLocator::Get<UnitManager>()->Units(), [&](const Unit* other) {
         return other->IsAlive() && UnitManager::MatchesAffiliation(*other, unit, condition._targetAffiliation) &&
                (!summonedKind || (other->UnitData == summonedKind && UnitOrRemains(other->SummonedBy) == &unit)) &&
                AbilityUtils::TargetInRange(unit, *other, condition._range);
-    });
+    }));
 }
 
 static int CountTargets(const AbilityUsageCondition& condition, const Unit& unit) {
@@ -35,7 +37,7 @@ static bool Holds(const AbilityUsageCondition& condition, const Unit& unit) {
     case AbilityUsageConditionType::Stat:
         return ConditionUtility::ConditionCheck(condition._condition, unit.Stats.Stat(condition._stat)->Percentage(),
                                                 condition._percentage);
-    case AbilityUsageConditionType::NoUnitsInRange: return NoUnitsInRange(condition, unit);
+    case AbilityUsageConditionType::NoUnitsInRange: return CountInRange(condition, unit) == 0;
     case AbilityUsageConditionType::TargetCount:
         return ConditionUtility::ConditionCheck(condition._condition, CountTargets(condition, unit), condition._targetCount);
     case AbilityUsageConditionType::DoesNotHaveBuff:
@@ -48,8 +50,35 @@ static bool Holds(const AbilityUsageCondition& condition, const Unit& unit) {
     throw NotImplemented(condition._conditionType);
 }
 
-bool UnitStrategyDriver::CheckAbilityUsageConditions(const std::vector<AbilityUsageCondition>& conditions, const ::Unit& unit) {
-    return std::ranges::all_of(conditions, [&](const AbilityUsageCondition& condition) { return Holds(condition, unit); });
+static std::string WhyNot(const AbilityUsageCondition& condition, const Unit& unit) {
+    const std::string comparison = MemberName(condition._condition);
+    switch (condition._conditionType) {
+    case AbilityUsageConditionType::UnitForm: return "wrong form (" + condition._formName + ")";
+    case AbilityUsageConditionType::Stat:
+        return Format("stat {0} failed: {1} {2} {3}", MemberName(condition._stat), unit.Stats.Stat(condition._stat)->Percentage(),
+                      comparison, condition._percentage);
+    case AbilityUsageConditionType::NoUnitsInRange:
+        return Format("{0} in range {1}", CountInRange(condition, unit), condition._range);
+    case AbilityUsageConditionType::TargetCount:
+        return Format("target count for filters failed: {0} {1} {2}", CountTargets(condition, unit), comparison,
+                      condition._targetCount);
+    case AbilityUsageConditionType::DoesNotHaveBuff: return "unit has buff " + condition._buffData->_guid;
+    case AbilityUsageConditionType::DoesNotHaveAura: return "unit has aura " + condition._hazardData->_guid;
+    case AbilityUsageConditionType::EncounterParameter:
+        return Format("encounter parameter {0} does not match {1}", condition._encounterParameter,
+                      condition._encounterParameterValue);
+    }
+    throw NotImplemented(condition._conditionType);
+}
+
+bool UnitStrategyDriver::CheckAbilityUsageConditions(const std::vector<AbilityUsageCondition>& conditions, const ::Unit& unit,
+                                                     std::string* reason) {
+    auto fails = [&](const AbilityUsageCondition& condition) { return !Holds(condition, unit); };
+    if (!reason)
+        return std::ranges::none_of(conditions, fails);
+    const auto last = std::find_if(conditions.rbegin(), conditions.rend(), fails);
+    *reason = last == conditions.rend() ? "" : WhyNot(*last, unit);
+    return last == conditions.rend();
 }
 
 bool UnitStrategyDriver::CheckAbilityUsageConditions(const Ability& ability, const ::Unit& unit) {

@@ -1,7 +1,10 @@
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/units/UnitManager.h"
+#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
+
+DEBUG_MEMBER(NavMeshUtility::CrashTheGame, DebugButtonAttribute("Debug/Navmesh Raycast Crash"))
 
 namespace NavMeshUtility {
 
@@ -67,5 +70,7 @@ bool AreOverlapping(const ITargetable& a, Vec3 pos, float radius) {
     return FlatDistance(a.Position(), pos) < a.Radius() + radius;
 }
 bool AreOverlapping(const ITargetable& a, const ITargetable& b) { return AreOverlapping(a, b.Position(), b.Radius()); }
+
+void CrashTheGame() { std::abort(); }
 
 }  // namespace NavMeshUtility

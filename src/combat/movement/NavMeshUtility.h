@@ -32,4 +32,7 @@ CirclePoint GetClampedPointOnCircle(Vec3 center, float radius, float angleDegree
 bool AreOverlapping(const ITargetable& a, Vec3 pos, float radius);
 bool AreOverlapping(const ITargetable& a, const ITargetable& b);
 
+/// For a developer, to see what is reported of a crash amid a battle's code.
+void CrashTheGame();
+
 }  // namespace NavMeshUtility

@@ -7,6 +7,7 @@
 #include "core/first_time/FirstTimeIntroPanel.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/InitialLoadingState.h"
+#include "debug/DebugUtility.h"
 #include "engine/device/Device.h"
 #include "net/NetworkSettings.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -85,6 +86,7 @@ void InitialLoadingState::ClearOldData() {
     if (prefs && prefs->AssetCaching_ClearAll)
         return cache.Clear();
 
+    DebugUtility::PrintCacheSizes();
     std::vector<Location> current = CurrentBundles();
     if (current.empty())  // nothing tells the old from the new
         return;
@@ -98,4 +100,5 @@ void InitialLoadingState::ClearOldData() {
     } catch (const std::exception&) {
         Log::Error("Failed to get old bundles when trying to ClearOldData " + Log::CurrentException());
     }
+    DebugUtility::PrintCacheSizes();
 }

@@ -4,6 +4,7 @@
 #include "characters/ClientCharacterUtility.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
+#include "debug/DebugMember.h"
 #include "engine/base/FlagGuard.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/battle/BattleData.h"
@@ -21,6 +22,8 @@
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
+
+DEBUG_MEMBER(RaidSelectState::SeedModifier, DebugIntSliderAttribute("Debug/Modifiy Day Combat Seed", -30, 30))
 
 /// For a battle without a setup screen: the best heroes go.
 class RaidSelectState::DummyCombatConfigPanel final : public ICombatConfigPanel {
@@ -126,6 +129,7 @@ Task<> RaidSelectState::StartBattle() {
     if (!reply || reply->BattleRandomSeed <= 0)
         co_return;
     battle->RandomSeed = reply->BattleRandomSeed;
+    AddSaturating(battle->RandomSeed, SeedModifier);
     battle->BattleStartGuid = reply->BattleGuid;
     _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);
     _uiManager->Close<RaidConfigPanel>(true);

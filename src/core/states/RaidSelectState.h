@@ -8,6 +8,9 @@ struct ICombatConfigPanel;
 /// becomes the current state; its screen opens over whatever is.
 class RaidSelectState : public GameState {
 public:
+    /// For a developer: added to the seed that the server gives, so that the day's battle comes out as on another day.
+    static inline int SeedModifier = 0;
+
     /// Whoever calls it closes his own screen afterwards, with history.
     void EnterStateRaidConfig(BattleStartParameters battleParams);
     void ConfigureBattle();

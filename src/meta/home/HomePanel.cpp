@@ -3,6 +3,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "core/tutorials/TutorialManager.h"
 #include "core/tutorials/TutorialUtility.h"
+#include "debug/DebugMember.h"
 #include "meta/home/CampaignCard.h"
 #include "meta/home/LockNotice.h"
 #include "meta/profile/PlayerProfileIconFill.h"
@@ -31,6 +32,7 @@ FIELDS(HomePanel, _raidSelect, _pvpArena, _challenges, _dailyDungeon, _cloneTowe
        _playerProfileIcon, _playerTitle, _tavernBook, _battlePass, _campaignSelectionSubPanel,
        _campaignSelectionSubPanelBackButton, _campaignSelectionSubPanelContent, _campaignSelectionCardPrefab,
        _campaignSelectionCardTints)
+DEBUG_MEMBER(HomePanel::TestUnlock, DebugKeyPressAttribute{Key::LeftShift, Key::R})
 
 std::vector<HomePanel::Door> HomePanel::Doors() {
     const FeatureUnlockGlobalsData& features = *_staticDataManager->Get<FeatureUnlockGlobalsData>();
@@ -132,6 +134,17 @@ void HomePanel::ChangeLockStatus(const FeatureUnlockData* feature, Lockable* but
         button->Setlocked(locked, "");
     else if (button->IsLocked())
         button->PlayUnlockAnimation();
+}
+
+void HomePanel::TestUnlock() {
+    auto* home = ServiceLocator::Get<UIManager>()->Get<HomePanel>();
+    if (home->State() != PanelState::Open)
+        return;
+    for (const Door& door : home->Doors())
+        if (!door.Entrance->IsLocked()) {
+            door.Entrance->Setlocked(true, "");
+            door.Entrance->PlayUnlockAnimation();
+        }
 }
 
 void HomePanel::ExplainLock(const FeatureUnlockData* feature) {

@@ -21,6 +21,9 @@ public:
     void CloseCampaignSubMenu();
     bool CampaignSelectSubPanelOpen() const;
 
+    /// For a developer's key: all open doors are unlocked once more.
+    static void TestUnlock();
+
 protected:
     void OnOpen() override;
 

@@ -1,6 +1,7 @@
 #include "battle/dungeons/DungeonMapper.h"
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
+#include "battle/session/BattleLoadSubState.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/BuffData.h"
 #include "model/battle/DungeonSectionData.h"
@@ -53,6 +54,14 @@ TEST_F(DungeonMapperTest, AGeneratedDungeonShowsThreeRoomsAndEndsInALesserBoss) 
     EXPECT_FALSE(IsGround(Vec3(0)));
     EXPECT_TRUE(IsGround(Units->PlayerUnits()[0]->Position()));
     EXPECT_EQ(Mapper().CurrentDungeonIndex(), 1);
+}
+
+TEST_F(DungeonMapperTest, ADeveloperChoosesTheFirstFloorOfAGeneratedDungeon) {
+    BattleLoadSubState::Debug_DailyDungeonFloorStart = 9;
+    Begin(ParamsOf("undercroft"));
+    BattleLoadSubState::Debug_DailyDungeonFloorStart = 0;
+    EXPECT_EQ(Mapper().CompletedDungeonCount(), 8);
+    EXPECT_EQ(Mapper().DungeonSections().size(), 2u) << "up to the lesser boss on floor 10";
 }
 
 TEST_F(DungeonMapperTest, AWorldBuffIsLoadedWithItsRoomAndThereMayBeNone) {

@@ -1,5 +1,6 @@
 #include "battle/session/BattleLoadSubState.h"
 #include "account/PrefsWrapper.h"
+#include "assets/AssetManager.h"
 #include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
@@ -290,4 +291,9 @@ TEST_F(BattleLoadSubStateTest, ABattleThatCanNotBeginEndsInABoxAndHasNoResult) {
     for (WorldData* world : AllRecords<WorldData>())
         world->_allowTilesetForDailyDungeon = false;
     expectBox(ParamsOf("undercroft"), "no world");
+    for (bool* fault : {&AssetManager::Debug_ForceLoadingError, &AssetManager::Debug_ForcePreloadError}) {
+        *fault = true;
+        expectBox(ParamsOf("toll-bridge"), "made to fail");
+        *fault = false;
+    }
 }

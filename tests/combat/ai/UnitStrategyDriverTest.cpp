@@ -69,20 +69,23 @@ TEST_F(UnitStrategyDriverTest, UsageConditionsAskAboutTheBattle) {
     own->SummonedBy = king;
     king->HitPointsStat()->SetCurrent(king->HitPointsStat()->Max() / 2);
     Encounters->UpdateParameter("phase", 2);
+    std::string why;
     auto holds = [&](AbilityUsageConditionType type, auto prepare) {
         std::vector<AbilityUsageCondition> conditions(1);
         conditions[0]._conditionType = type;
         prepare(conditions[0]);
-        return UnitStrategyDriver::CheckAbilityUsageConditions(conditions, *king);
+        return UnitStrategyDriver::CheckAbilityUsageConditions(conditions, *king, &why);
     };
     using enum AbilityUsageConditionType;
     EXPECT_FALSE(holds(UnitForm, [](auto& c) { c._formName = "wraith"; }));
     EXPECT_TRUE(holds(Stat, [](auto& c) { c._percentage = 0.4f; }));
     EXPECT_FALSE(holds(Stat, [](auto& c) { c._percentage = 0.6f; }));
+    EXPECT_EQ(why, "stat HitPoints failed: 0.5 GreaterThan 0.6");
     for (auto [kind, range, none] : {std::tuple("bonewalker", 3.f, false), {"bonewalker", 2.f, true}, {"gnasher", 9.f, true}})
         EXPECT_EQ(holds(NoUnitsInRange, [&](auto& c) { c._unitData = Get<UnitData>(kind), c._range = range; }), none) << kind;
     EXPECT_TRUE(holds(TargetCount, [](auto& c) { c._targetCount = 2; }));
     EXPECT_FALSE(holds(TargetCount, [](auto& c) { c._targetCount = 3; }));
+    EXPECT_EQ(why, "target count for filters failed: 3 GreaterThan 3");
     EXPECT_FALSE(holds(DoesNotHaveBuff, [&](auto& c) { c._buffData = king->UnitData->_startingBuffs[0]; }));
     EXPECT_TRUE(holds(EncounterParameter, [](auto& c) { c._encounterParameter = "phase", c._encounterParameterValue = 2; }));
 }
