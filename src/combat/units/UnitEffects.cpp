@@ -148,7 +148,7 @@ void Unit::ReceiveBuffEffect(const BuffData& buffData, const EffectContext& cont
 void Unit::ReceiveFormChange(Effect& effect, const std::string& newForm) {
     if (!IsAlive() || Buffs->CheckAndTriggerImmunity(effect) || newForm == UnitForm)
         return;
-    UnitForm = newForm;
+    UnitAnimationController()->SetForm(std::exchange(UnitForm, newForm), newForm);
     OnFormChange.Invoke(this);
 }
 

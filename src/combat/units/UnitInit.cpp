@@ -9,6 +9,7 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
+#include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitMaterialController.h"
 #include "combat/visuals/UnitVisuals.h"
 #include "core/services/ServiceLocator.h"
@@ -79,7 +80,7 @@ void Unit::Init(const ::UnitData* unitData, bool playerControlled, int level, fl
     Owner().SetLayer(Layers::NumberOf(playerControlled ? LayerUtility::PLAYER_UNIT : LayerUtility::ENEMY_UNIT), true);
     Locators = Owner().GetOrAdd<LocatorSet>();
     Locators->Init(true);
-    UnitForm = unitData->_startingForm;
+    UnitAnimationController()->SetForm("", UnitForm = unitData->_startingForm);
     Tags.insert(Tags.end(), unitData->Tags.begin(), unitData->Tags.end());
 
     if (_encounterManager->BattleData()) {

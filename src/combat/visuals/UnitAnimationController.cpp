@@ -76,6 +76,13 @@ void UnitAnimationController::SetIsDead(bool dead) { Set(IS_DEAD, dead); }
 bool UnitAnimationController::IsReviving() const { return Get(REVIVING) != 0; }
 void UnitAnimationController::SetIsReviving(bool reviving) { Set(REVIVING, reviving); }
 
+void UnitAnimationController::SetForm(const std::string& before, const std::string& now) {
+    if (!before.empty())
+        Set(before, 0);
+    if (!now.empty())
+        Set(now, 1);
+}
+
 UnitAnimationController::CastingAnimState UnitAnimationController::CastingState() const {
     return CastingAnimState(ToInt(Get(CASTING_STATE)));
 }

@@ -39,6 +39,8 @@ public:
     void SetIsDead(bool dead);
     bool IsReviving() const;
     void SetIsReviving(bool reviving);
+    /// The form's name is a parameter too, so that poses and parts of the figure can belong to it.
+    void SetForm(const std::string& before, const std::string& now);
     CastingAnimState CastingState() const;
     void SetCastingState(CastingAnimState state);
     int CastingLoopId() const;

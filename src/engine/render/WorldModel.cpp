@@ -341,11 +341,11 @@ LightSource ReadLight(const Element& element) { return WorldReader::ReadLight(el
 std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const WorldStyle& style) {
     auto model = std::make_shared<WorldModel>();
     bool isFigure = element.Find("rig");
-    Element look = element;  // its own place is the object's
-    std::erase_if(look.Attributes, [](auto& attribute) {
+    Element look = element;  // its own place is the object's, and so is the bone that it hangs on
+    std::erase_if(look.Attributes, [hangs = element.Find(PLACE)](auto& attribute) {
         auto& name = attribute.first;
-        return name == "at" || name == "turn" || name == "scale" || name == PLACE || name == "sample" || OF_OBJECT.count(name) ||
-               !std::islower(uint8_t(name[0]));
+        return (hangs && name == "bone") || name == "at" || name == "turn" || name == "scale" || name == PLACE ||
+               name == "sample" || OF_OBJECT.count(name) || !std::islower(uint8_t(name[0]));
     });
     model->_key = HashOfMerged(look, style.VersionFor(look));
     WorldReader reader(style, *model, isFigure);

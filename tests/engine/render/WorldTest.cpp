@@ -451,6 +451,18 @@ TEST_F(FigureAnimatorTest, OverridesReplaceMotionsAndElementsFollowTheState) {
     EXPECT_EQ(loop.At(0, {}).Turn, loop.At(1, {}).Turn) << "no jump between its rounds";
 }
 
+TEST_F(WorldTest, WhatIsOnlyShownAtTimesHangsOnItsBone) {
+    Object* object =
+        Make("<Node rig='humanoid'><Node bone='head' at='0 0.5 0' when='Angry'><Shape form='box' color='bone'/><Particles/>"
+             "</Node></Node>");
+    object->Get<FigureAnimator>()->SetInteger("Angry", 1);
+    Frame::Run(0.1);
+    const auto* flames = object->GetInChildren<Particles>();
+    ASSERT_TRUE(flames);
+    EXPECT_GT(flames->Owner().Position().y, 1.3f);
+    EXPECT_TRUE(flames->Owner().Parent()->GetInChildren<Renderer>());
+}
+
 TEST_F(WorldTest, ClipsMoveThingsByGameTime) {
     std::string styles = ReadFile(Content::FolderBesideProgram() / "styles.xml");
     styles.insert(styles.find("</styles>"),
