@@ -162,6 +162,13 @@ void Fight::Watch(int width, int height) {
     Canvas::Screen().SetPixels(width, height);
     ServiceLocator::Get<UIManager>()->InstantiatePanels();
     ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
+    // After a cinematic the HUD opens anew, and then plays as the guild has set it.
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    auto account = std::make_shared<UserAccount>(Cloned(*accounts->UserAccount()));
+    account->FeatureUnlocks.Edit()["open-autoplay"] = true;
+    accounts->UpdateUserAccount(account, true);
+    accounts->SetAutplaySetting(true);
+    accounts->SetCombatSpeedSetting(0);
 }
 
 void Fight::Begin(std::shared_ptr<BattleStartParameters> params) {
