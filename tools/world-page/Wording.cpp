@@ -43,6 +43,7 @@ static std::string Of(const AbilityTargeting& area) {
     case TargetingType::Self: return "on itself";
     case TargetingType::AllTargetsInFilter: return "on all";
     case TargetingType::NearestTargetsInFilter: return "on the nearest";
+    case TargetingType::RandomTargetsInFilter: return Format("on {0} at random", area._targetCount);
     default: break;
     }
     switch (area._shape) {
@@ -72,7 +73,8 @@ static std::string Units(const std::vector<const UnitData*>& units) {
 
 static void AddUnits(std::vector<const UnitData*>& units, const UnitDataList& list) {
     for (const UnitWrapperData& entry : list._unitList)
-        units.push_back(entry._unit);
+        if (!entry._playerControlled)
+            units.push_back(entry._unit);
 }
 
 static std::string Amount(const EffectData& effect) {
@@ -111,7 +113,9 @@ static std::string Of(const EffectData& effect) {
         AddUnits(units, effect._spawnUnitList);
         return "summons " + Units(units);
     }
+    case EffectType::MoveToAimingTarget: return "leaps there";
     case EffectType::Nothing:
+    case EffectType::StartConversation:
     case EffectType::EventParameter: return "";
     default: return MemberName(effect._effectType);
     }

@@ -6,13 +6,17 @@
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
+#include "combat/abilities/TellUtility.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/effects/StatEffect.h"
+#include "combat/movement/UnitCommand.h"
 #include "combat/movement/UnitStateMachine.h"
+#include "combat/units/LocatorSet.h"
+#include "combat/visuals/CombatFeedback.h"
 #include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
@@ -43,6 +47,8 @@ struct Promise {
         return Targeting && std::ranges::count(Targeting->_targetRequirements, TargetAffiliation::SquadmateAlly,
                                                &TargetingFilter::_targetAffiliation);
     }
+
+    bool IsAtFixedPlace() const { return Targeting && Targeting->_targetType == TargetingType::GroundPosWorldSpace; }
 
     const EffectData* Effect;
     const AbilityTargeting* Targeting;
@@ -79,6 +85,8 @@ struct Witness : Referable {
     void OnHitPoints(const StatEffect& effect, float amount) { Amounts[&effect.EffectData].push_back(amount); }
     void OnBuff(std::shared_ptr<Buff> buff) { Buffs.insert(buff->Data()); }
     void Look() {
+        if (!Who)
+            return;
         for (const auto& buff : Who->Buffs->Buffs()) {
             Seconds[buff->Data()] += Arena::STEP;
             for (const StatModifier& modifier : buff->Data()->_statModifiers)
@@ -102,6 +110,23 @@ struct AbilityCatalogueTest : PracticeGround {
         rules._critRatingLevelDifferenceMultiplier = 0;
         rules._critChanceBaseValue = -1;
         rules._debuffResistanceBaseValue = rules._debuffResistanceRatingDivider;
+        Units->OnAbilityCastStarted.AddListener(
+            [this](Unit*, const std::shared_ptr<AbilityCommand>& cast) { Tried.insert(cast->Ability->Data()->_guid); });
+        ServiceLocator::Get<CombatFeedback>()->OnConversation.AddListener(
+            [this](const std::string& tag, Unit*) { Conversations.insert(tag); });
+        for (const AbilityData* ability : All<AbilityData>())
+            for (const AbilityPayload* payload : AbilityUtils::AllPayloads(*ability)) {
+                AddPlace(payload->_abilityEffect->_moveToPositionLocator);
+                if (payload->_abilityTargeting)
+                    AddPlace(payload->_abilityTargeting->_mapLocatorTag);
+            }
+        Encounters->SceneLocators->Init(false);
+    }
+
+    /// Of those that an ability names, on the map of its own battle. They are all where its target stands.
+    void AddPlace(const std::string& tag) {
+        if (!tag.empty())
+            Places.emplace_back(Object::Create(tag))->Add<Locator>()->_tag = tag;
     }
 
     template <class T> std::vector<T*> All() {
@@ -134,6 +159,14 @@ struct AbilityCatalogueTest : PracticeGround {
         return unit;
     }
 
+    /// Some sleep until they are hit.
+    void Wake(Unit* unit) {
+        Run(0.1f);
+        for (const auto& buff : BuffSimulation::BuffList(unit->Buffs->Buffs()))
+            if (buff->Data()->_triggerType == TriggerType::OnShieldPointsDecremented)
+                unit->Buffs->RemoveBuff(buff);
+    }
+
     bool Promises(EffectType type) const {
         return std::ranges::any_of(Promised, [&](const Promise& promise) { return promise.Effect->_effectType == type; });
     }
@@ -148,11 +181,26 @@ struct AbilityCatalogueTest : PracticeGround {
         const bool side = owner->PlayerControlled, helps = forSquad || Ability(&data, side, 1, true).TargetsAllies;
         if (!Encounters->IsEncounterDirector(owner))
             Move(owner, {-7, 0, 0});
-        const Vec3 aim(-7 + std::clamp(data._aimTargetRange + 1, 2.5f, 10.f), 0, 0);
+        Vec3 aim(-7 + std::clamp(data._aimTargetRange + 1, 2.5f, 10.f), 0, 0);
+        for (const Promise& promise : Promised)
+            if (promise.IsAtFixedPlace() && promise.Targeting->_shape == TargetingShape::Rectangle)
+                aim = promise.Targeting->_offset + TurnedAboutUp({0, 0, 1.2f}, promise.Targeting->_forwardAngleOffset);
+            else if (promise.Targeting && promise.Targeting->_abilityStartDistance > 0)
+                aim.x = -7 + promise.Targeting->_abilityStartDistance + 2;
+        for (Object* place : Places)
+            place->SetPosition(aim);
+        for (const AbilityUsageCondition& condition : data._conditions.list)
+            if (condition._conditionType == AbilityUsageConditionType::Stat && condition._condition == Condition::LessThan)
+                owner->HitPointsStat()->SetCurrent(int(float(owner->HitPointsStat()->Max()) * condition._percentage / 2));
         Owner = &Watch(owner);
         Target = &Wounded(aim, helps == side);
         Bystander = &Wounded({7, 0, 1}, helps == side);
         Other = &Wounded(aim + Vec3(0.4f, 0, 1.1f), helps != side);
+        for (const Promise& promise : Promised)
+            if (promise.Targeting)
+                for (const TargetingFilter& filter : promise.Targeting->_targetRequirements)
+                    if (filter._type == TargetFilter::HasTag)
+                        Other->Who->Tags.push_back(filter._tag);
         if (forSquad)
             owner->Squad()->AddNewUnit(Target->Who.Get());
         if (Promises(EffectType::Resurrect)) {
@@ -189,13 +237,15 @@ struct AbilityCatalogueTest : PracticeGround {
     void WatchItHappen() {
         for (float quiet = 0, waited = 0; quiet < 1.2f && waited < 20; waited += STEP) {
             Step();
-            bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty() ||
-                          Owner->Who->CastingState()->Command() || Owner->Who->StrategyDriver->CurrentCommand ||
-                          !Owner->Who->StrategyDriver->CommandQueue.empty();
+            bool isBusy = !ServiceLocator::Get<HazardManager>()->ActiveHazards().empty();
+            if (const Unit* owner = Owner->Who.Get())
+                isBusy = isBusy || owner->CastingState()->Command() || owner->StrategyDriver->CurrentCommand ||
+                         !owner->StrategyDriver->CommandQueue.empty();
             for (const auto& witness : Witnesses) {
                 witness->Look();
-                for (const auto& buff : witness->Who->Buffs->Buffs())
-                    isBusy = isBusy || buff->DurationRemaining();
+                if (witness->Who)
+                    for (const auto& buff : witness->Who->Buffs->Buffs())
+                        isBusy = isBusy || buff->DurationRemaining();
             }
             quiet = isBusy ? 0 : quiet + STEP;
             MostUnits = std::max(MostUnits, Units->Units().Count());
@@ -204,6 +254,9 @@ struct AbilityCatalogueTest : PracticeGround {
 
     std::vector<Witness*> WhoShouldGet(const Promise& promise) {
         const AbilityTargeting* targeting = promise.Targeting;
+        if (promise.IsAtFixedPlace() &&
+            TellUtility::Touches(*Owner->Who, *targeting, {}, 0, {}, Bystander->Who->Position(), Bystander->Who->Radius()))
+            return {Target, Bystander};
         if (!targeting || AbilityUtils::IsGroundTargeting(*targeting))
             return {Target};
         if (targeting->_targetType == TargetingType::Self)
@@ -249,7 +302,11 @@ struct AbilityCatalogueTest : PracticeGround {
     /// Ticks come a frame late each, so the last may fall after the end.
     void ExpectTicks(Witness& witness, const std::vector<EffectData>& effects, float duration, float rate, float factor) {
         for (const EffectData& effect : effects)
-            ExpectAmounts(witness, effect, int(duration / rate) - 1, int(duration / rate), factor);
+            if (effect._effectType == EffectType::Stat)
+                ExpectAmounts(witness, effect, int(duration / rate) - 1, int(duration / rate), factor);
+            else
+                for (const BuffData* buff : effect._buffs.list)
+                    EXPECT_TRUE(witness.Buffs.contains(buff)) << buff->_guid;
     }
 
     void ExpectBuff(Witness& witness, const BuffData& buff) {
@@ -273,6 +330,10 @@ struct AbilityCatalogueTest : PracticeGround {
     }
 
     void Expect(Witness& witness, const EffectData& effect, int least = 1, int most = 1) {
+        if (effect._effectType == EffectType::Despawn) {
+            EXPECT_FALSE(witness.Who && witness.Who->IsAlive());
+            return;
+        }
         Unit& unit = *witness.Who;
         switch (effect._effectType) {
         case EffectType::Nothing: return;
@@ -315,6 +376,15 @@ struct AbilityCatalogueTest : PracticeGround {
         case EffectType::Cleanse: EXPECT_LT(witness.Seconds[Get<BuffData>("slowed")], 2); return;
         case EffectType::Resurrect: EXPECT_TRUE(Fallen->IsAlive()); return;
         case EffectType::Execute: EXPECT_FALSE(unit.IsAlive()); return;
+        case EffectType::RemoveAura:
+            for (const auto& hazard : ServiceLocator::Get<HazardManager>()->ActiveHazards())
+                EXPECT_NE(hazard->AttachToTarget(), &unit);
+            return;
+        case EffectType::FormChange: EXPECT_EQ(unit.UnitForm, effect._unitForm); return;
+        case EffectType::StartConversation: EXPECT_TRUE(Conversations.contains(effect._tag)) << effect._tag; return;
+        case EffectType::MoveToMapLocator: EXPECT_TRUE(IsNear(unit.Position(), Places.at(0)->Position(), 0.6f)); return;
+        case EffectType::MoveToLocalOffset: EXPECT_GT(FlatDistance(unit.Position(), witness.StoodAt), 0.2f); return;
+        case EffectType::MoveToAimingTarget: EXPECT_LT(unit.DistanceToTarget(*Target->Who), 1.5f); return;
         default: FAIL() << "nothing here looks at an effect of the type " << MemberName(effect._effectType);
         }
     }
@@ -369,6 +439,7 @@ struct AbilityCatalogueTest : PracticeGround {
     void TryKit(const std::function<Unit*()>& makeOwner, const AbilityData& data, const AbilityLevelData& level = {}) {
         SCOPED_TRACE(data._guid);
         Unit* owner = makeOwner();
+        Wake(owner);
         RunUntil([&] { return owner->StrategyDriver->CommandQueue.empty() && !owner->CastingState()->Command(); });
         std::vector<std::shared_ptr<Ability>> kit = owner->Abilities();
         kit.insert(kit.end(), {owner->ActiveAbility, owner->EpicAbility});
@@ -393,7 +464,22 @@ struct AbilityCatalogueTest : PracticeGround {
         }
     }
 
+    /// What it does as it falls.
+    void TryLast(const UnitData& record) {
+        const AbilityData* last = record._deathAbility;
+        if (!last)
+            return;
+        SCOPED_TRACE(last->_guid);
+        Unit* owner = Passive(Enemy(record._guid, {-5, 0, 0}, LEVEL));
+        const AbilityLevelData first;
+        SetStage(owner, *last, first);
+        owner->HitPointsStat()->SetCurrent(0);
+        owner->AttemptDeath();
+        CheckAndClear(*last);
+    }
+
     void TryAllOf(const UnitData& owner) {
+        TryLast(owner);
         auto* heroClass = dynamic_cast<const CharacterClassData*>(owner._class.Data());
         for (const AbilityData* data : owner._class->_abilities)
             TryKit([&] { return heroClass ? Master(owner, nullptr, 0) : Passive(Enemy(owner._guid, {-5, 0, 0}, LEVEL)); }, *data);
@@ -428,7 +514,8 @@ struct AbilityCatalogueTest : PracticeGround {
     std::vector<Promise> Promised;
     const AbilityLevelData* Level = nullptr;
     int UnitsBefore = 0, MostUnits = 0;
-    std::set<std::string> Tried;
+    std::vector<Object*> Places;
+    std::set<std::string> Tried, Conversations;
 };
 
 }  // namespace
@@ -468,6 +555,9 @@ TEST_F(AbilityCatalogueTest, EverybodyUsesAllHisAbilitiesByHimself) {
                     break;
             return unused.empty();
         };
+        Wake(owner);
+        if (!RunUntil(isDone, 20))
+            owner->HitPointsStat()->SetCurrent(owner->HitPointsStat()->Max() / 4);
         RunUntil(isDone, 40);
         EXPECT_EQ(unused, std::set<std::string>()) << record->_guid;
         ClearStage();

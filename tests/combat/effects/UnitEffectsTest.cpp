@@ -1,5 +1,6 @@
 #include "battle/encounters/EncounterManager.h"
 #include "combat/ai/ThreatTable.h"
+#include "engine/render/Particles.h"
 #include "model/units/UnitDataTracker.h"
 #include "tests/combat/effects/EffectsTest.h"
 
@@ -78,4 +79,14 @@ TEST_F(UnitEffectsTest, TheDeadTakeNothingUntilTheyAreCalledBackAndCanDieAgain) 
     EXPECT_EQ(std::tuple(Health(Foe), Foe->UnitForm, Foe->IsDestroyed()), std::tuple(101, "toad", false));
     Hit(-5000);
     EXPECT_EQ(std::pair(Foe->DataTracker->NumDeaths, Foe->DataTracker->NumResurrects), std::pair(2, 1));
+}
+
+TEST_F(UnitEffectsTest, AFigureShowsTheFormThatItIsIn) {
+    Foe = Enemy("hollow-king", {3, 0, 0});
+    auto burns = [&] { return Foe->Owner().GetInChildren<Particles>() != nullptr; };
+    EXPECT_FALSE(burns());
+    Apply(R"("_effectType": "FormChange", "_unitForm": "hollow")");
+    EXPECT_TRUE(burns());
+    Apply(R"("_effectType": "FormChange", "_unitForm": "crowned")");
+    EXPECT_FALSE(burns());
 }
