@@ -20,6 +20,7 @@
 
 static constexpr Color FOUND{0, 1, 0, 1}, MISSED{1, 0, 0, 1};  // the marks of a path
 static constexpr float MARK_SECONDS = 1;
+static constexpr float DETOUR_MARGIN = 0.15f, DETOUR_TURN = 30;  // metres, degrees
 
 MoveToTargetState::MoveToTargetState()
     : _combatGlobals(Records().Globals()->_combatGlobals) {
@@ -64,8 +65,67 @@ bool MoveToTargetState::CalculatePath(Vec3 destination) {
     _pathIndex = 0;
     if (!NavMesh::CalculatePath(*start, *goal, _path))
         Log::Error("No valid path could be calculated.");
+    if (_path.IsComplete() && _unit->UnitData->_moveOutOfHazards && !_command->FromPlayerSquadOrder)
+        for (const std::shared_ptr<Hazard>& hazard : _hazardManager->ActiveHazards())
+            if (hazard->ShouldAvoid(_unit) && !hazard->InRange(*goal, _unit->Radius()))
+                LeadPathRound(*hazard);
     VisualDebugger::AddPath(_path.IsComplete() ? FOUND : MISSED, _path.Corners, MARK_SECONDS);
     return _path.IsComplete();
+}
+
+static bool IsCrossed(Vec3 middle, float radius, Vec3 from, Vec3 to) {
+    const Vec3 leg = Flat(to - from);
+    const float square = glm::dot(leg, leg);
+    const float nearest = square > 0 ? std::clamp(glm::dot(Flat(middle - from), leg) / square, 0.f, 1.f) : 0;
+    return FlatDistance(from + leg * nearest, middle) < radius;
+}
+
+/// In chords that stay outside the circle.
+static std::vector<Vec3> WayRound(Vec3 middle, float radius, Vec3 from, Vec3 to, float turn) {
+    const float reach = (radius + DETOUR_MARGIN) / std::cos(glm::radians(turn / 2));
+    const Vec3 end = FlatDirection(middle, to);
+    std::vector<Vec3> way{from};
+    for (Vec3 spoke = FlatDirection(middle, from); way.size() < 360 / std::abs(turn) && AngleBetween(spoke, end) > std::abs(turn);
+         way.push_back(AtHeight(middle + spoke * reach, from.y)))
+        spoke = TurnedAboutUp(spoke, turn);
+    way.push_back(to);
+    while (way.size() > 2 && !IsCrossed(middle, radius, way[0], way[2]))
+        way.erase(way.begin() + 1);
+    while (way.size() > 2 && !IsCrossed(middle, radius, way.end()[-3], way.back()))
+        way.erase(way.end() - 2);
+    return way;
+}
+
+static bool IsWalkable(const std::vector<Vec3>& way) {
+    for (size_t i = 1; i < way.size(); i++)
+        if (NavMesh::Raycast(way[i - 1], way[i]).Blocked)
+            return false;
+    return true;
+}
+
+/// Whoever walks straight at a hazard is sent back at its edge, and would stand there until it ends.
+void MoveToTargetState::LeadPathRound(const Hazard& hazard) {
+    std::vector<Vec3>& corners = _path.Corners;
+    const Vec3 middle = hazard.Position();
+    const float radius = hazard.Radius() + _unit->Radius();
+    size_t first = 0, last = corners.size() - 1;
+    while (first < last && !IsCrossed(middle, radius, corners[first], corners[first + 1]))
+        first++;
+    while (first < last && !IsCrossed(middle, radius, corners[last - 1], corners[last]))
+        last--;
+    if (first == last)
+        return;
+    NavMeshPath best;
+    for (float turn : {DETOUR_TURN, -DETOUR_TURN}) {
+        NavMeshPath way;
+        way.Corners = WayRound(middle, radius, corners[first], corners[last], turn);
+        if (IsWalkable(way.Corners) && (best.Corners.empty() || PathLength(way) < PathLength(best)))
+            best = std::move(way);
+    }
+    if (best.Corners.empty())
+        return;
+    corners.erase(corners.begin() + long(first), corners.begin() + long(last) + 1);
+    corners.insert(corners.begin() + long(first), best.Corners.begin(), best.Corners.end());
 }
 
 void MoveToTargetState::Update() {

@@ -3,6 +3,7 @@
 #include "engine/navigation/NavMesh.h"
 
 class EncounterManager;
+class Hazard;
 class HazardManager;
 struct CombatGlobalsData;
 struct MoveCommand;
@@ -35,6 +36,7 @@ public:
 
 private:
     bool CalculatePath(Vec3 destination);
+    void LeadPathRound(const Hazard& hazard);
     bool UpdatePosition();
     void CutCorner();
     void UpdateHeading();

@@ -1,9 +1,14 @@
 #include "combat/movement/MoveToTargetState.h"
+#include "combat/abilities/Hazard.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/NavMeshUtility.h"
+#include "model/abilities/HazardData.h"
 #include "tests/combat/movement/MovementTest.h"
 
 struct MoveToTargetStateTest : MovementTest {
+    MoveToTargetStateTest()
+        : MovementTest(R"([{"HazardData": "pool", "_radius": 1.2, "_duration": 30, "_hazardFilter": "Enemy"}])") {}
+
     std::shared_ptr<GroundPositionFocus> Focus = GroundPositionFocus::At(Vec3(0));
 
     std::shared_ptr<MoveCommand> Send(Unit* unit, Vec3 to, bool checkOccupied = true) const {
@@ -50,6 +55,39 @@ TEST_F(MoveToTargetStateTest, ItGoesRoundAWallInStepsOfAnyLengthAndReportsItsArr
         side = -side;
     }
     EXPECT_EQ(Focus->UnitsReachedDestination.size(), 1u);
+}
+
+TEST_F(MoveToTargetStateTest, ItGoesRoundAHazardOnTheShorterSideThatIsOpenUnlessItIsOrderedThrough) {
+    auto pool = std::make_shared<Hazard>();
+    pool->Initialize({.Source = Foe({6, 0, 3})}, Get<HazardData>("pool"), {0, 0, -0.3f}, nullptr);
+    Unit* walker = Passive(Hero("brannoc", {-5, 0, 0}));
+    NavMeshObstacle* wall = nullptr;
+    const struct {
+        bool IsOrdered, IsWalled;
+        float Side;
+    } cases[] = {{false, false, 1}, {false, true, -1}, {true, false, 0}};
+    for (const auto& one : cases) {
+        if (one.IsWalled)
+            wall = Wall({0, 0, 3}, {0.6f, 3.6f});
+        else if (wall)
+            wall->Owner().SetActive(false);
+        walker->Owner().SetPosition({-5, 0, 0});
+        const auto move = Send(walker, {5, 0, 0});
+        move->CanBeInterrupted = false;
+        move->FromPlayerSquadOrder = one.IsOrdered;
+        walker->StateMachine->GetState<MoveToTargetState>()->RecalculatePathNextFrame();
+        bool wasInIt = false;
+        float aside = 0;
+        RunUntil([&] {
+            wasInIt = wasInIt || pool->InRange(*walker);
+            if (std::abs(walker->Position().z) > std::abs(aside))
+                aside = walker->Position().z;
+            return move->IsComplete;
+        });
+        EXPECT_TRUE(IsAt(walker->Position(), {5, 0, 0}, 0.04f));
+        EXPECT_EQ(wasInIt, one.IsOrdered);
+        EXPECT_EQ(aside > 1 ? 1 : aside < -1 ? -1 : 0, one.Side) << aside;
+    }
 }
 
 TEST_F(MoveToTargetStateTest, AWalkThatCannotEndWellIsCanceled) {
