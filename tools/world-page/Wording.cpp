@@ -55,10 +55,17 @@ static std::string Of(const AbilityTargeting& area) {
     }
 }
 
+static bool IsOfItself(const EffectData& effect) {
+    return effect._effectType == EffectType::MoveToMapLocator || effect._effectType == EffectType::MoveToLocalOffset ||
+           effect._effectType == EffectType::Despawn;
+}
+
 static std::string Payloads(const std::vector<AbilityPayload>& payloads) {
     return Each(payloads, "; ", [](const AbilityPayload& payload) {
         const std::string what = Of(*payload._abilityEffect);
-        const std::string where = payload._additionalTargeting && !what.empty() ? Of(*payload._abilityTargeting) : "";
+        const std::string where = payload._additionalTargeting && !what.empty() && !IsOfItself(*payload._abilityEffect)
+                                      ? Of(*payload._abilityTargeting)
+                                      : "";
         return what + (where.empty() ? "" : " " + where);
     });
 }
@@ -97,6 +104,9 @@ static std::string Of(const EffectData& effect) {
     switch (effect._effectType) {
     case EffectType::Stat: return Amount(effect);
     case EffectType::Buff: return Each(effect._buffs.list, ", ", [](auto& buff) { return Of(*buff); });
+    case EffectType::MoveToMapLocator: return "jumps to another place";
+    case EffectType::MoveToLocalOffset: return "jumps aside";
+    case EffectType::Despawn: return "leaves the battle";
     case EffectType::Hazard:
     case EffectType::Aura: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
     case EffectType::Projectile:

@@ -1,4 +1,5 @@
 #include "combat/effects/BuffSimulation.h"
+#include "combat/movement/DashState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "engine/content/Content.h"
 #include "engine/navigation/NavMesh.h"
@@ -26,7 +27,9 @@ public:
             Watched& watched = _watched[unit];
             const bool hasMoved = std::exchange(watched.At, at) != at;
             const bool hasTurned = std::exchange(watched.Facing, unit->Forward()) != unit->Forward();
-            if (hasMoved && (!std::isfinite(at.x + at.y + at.z) || !NavMesh::SamplePosition({at.x, 0, at.z}, ON_THE_MESH)))
+            const bool isLeaping = unit->StateMachine->Current<DashState>();
+            if (hasMoved &&
+                (!std::isfinite(at.x + at.y + at.z) || (!isLeaping && !NavMesh::SamplePosition({at.x, 0, at.z}, ON_THE_MESH))))
                 return Format("{0} is off the ground at {1} {2} {3}", unit->Owner().Name(), at.x, at.y, at.z);
             watched.Idle = !hasMoved && !hasTurned && CouldAct(*unit) && HasEnemyBeside(*unit) ? watched.Idle + seconds : 0;
             if (watched.Idle > LONGEST_IDLE)
