@@ -32,6 +32,11 @@ void RaidWarningPanel::Show(const AssetReference& icon, std::string text) {
         row->Setup(icon, std::move(text));
 }
 
+float RaidWarningPanel::LowerEdge() const {
+    const Rect rows = State() == PanelState::Open ? _contentRect->Get<Widget>()->Place() : Rect();
+    return rows.Height > 0 ? rows.Y + rows.Height : 0;
+}
+
 void RaidWarningPanel::OnClose() {
     _contentRect->DestroyChildren();
     Panel::OnClose();

@@ -13,6 +13,8 @@ public:
     void Init() override;
     void Show(const AbilityInfo& ability);
     void Show(const AssetReference& icon, std::string text);
+    /// Where its lowest warning ends, and 0 without any.
+    float LowerEdge() const;
     static void DebugTest();
 
 protected:

@@ -1,6 +1,7 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle_hud/panels/RaidWarningPanel.h"
 #include "engine/base/Time.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
@@ -35,6 +36,13 @@ void SpeechBubblePanel::OnLateFrame() {
         UpdatePosition(active);
 }
 
+/// Under the warnings, which would hide it.
+Rect SpeechBubblePanel::FreeArea() const {
+    const Rect area = _contentPositionRestriction->Place();
+    const auto* warnings = _uiManager->Get<RaidWarningPanel>();
+    return area.Inside(0, warnings ? std::max(0.f, warnings->LowerEdge() - area.Y) : 0, 0, 0);
+}
+
 void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {
     const Camera* camera = Camera::Live();
     if (!camera)
@@ -42,8 +50,7 @@ void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {
     const Canvas& canvas = _uiManager->RootCanvas();
     auto flipped = [&](Vec2 point) { return Vec2(point.x, canvas.Place().Height - point.y); };
     Vec2 head = CanvasUtility::WorldToCanvas(canvas, active.Anchor->Top(), *camera);
-    Vec2 place = flipped(
-        UIUtility::GetBoundsCorrectedPosition(_contentPositionRestriction->Place(), flipped(head), active.Bubble->Size() / 2.f));
+    Vec2 place = flipped(UIUtility::GetBoundsCorrectedPosition(FreeArea(), flipped(head), active.Bubble->Size() / 2.f));
     CanvasUtility::StandOn(*active.Bubble->Owner().Get<Widget>(), canvas, place);
     active.Bubble->PointAt(head.x - place.x);
 }

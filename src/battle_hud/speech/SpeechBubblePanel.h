@@ -25,6 +25,7 @@ private:
         TargetRef Anchor;
         float SpawnTime = 0, Duration = 0;
     };
+    Rect FreeArea() const;
     void UpdatePosition(const ActiveSpeechBubble& active) const;
 
     TemplateOf<FancySpeechBubble> _speechBubblePrefab;

@@ -1,8 +1,12 @@
 #include "account/PrefsWrapper.h"
+#include "battle_hud/panels/RaidWarningPanel.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "battle_hud/speech/SpeechBubblePanel.h"
+#include "combat/movement/GroundPositionFocus.h"
 #include "combat/visuals/CombatFeedback.h"
 #include "engine/scene/Pattern.h"
 #include "tests/battle_hud/HudTest.h"
+#include "ui/UIManager.h"
 
 struct BattleSpeechTest : HudTest {
     BattleSpeechTest()
@@ -55,6 +59,21 @@ TEST_F(BattleSpeechTest, TheFallenHaveNothingMoreToSay) {
         EXPECT_TRUE(Speech->GetPossibleConversations(occasion, nullptr, nullptr, {fallen}).empty()) << occasion;
         EXPECT_FALSE(Speech->GetPossibleConversations(occasion, nullptr, nullptr, {Units->PlayerUnits()[1]}).empty()) << occasion;
     }
+}
+
+TEST_F(BattleSpeechTest, ABubbleGivesWayToAWarningWhileThatIsShown) {
+    StartAtTheBridge();
+    Speech->EndCurrentConversation();
+    ServiceLocator::Get<UIManager>()->Get<SpeechBubblePanel>()->SpawnBubble(GroundPositionFocus::At({0, 9, 3}), "Up here!", 60);
+    auto top = [] { return Robot::At("bubbleBackground").Place().Y; };
+    Run(0.1f);
+    const float before = top();
+    ServiceLocator::Get<UIManager>()->Get<RaidWarningPanel>()->Show({}, "Duck!");
+    Run(0.5f);
+    const Rect warning = Robot::At("RaidWarningPanel/_label").Place();
+    EXPECT_GE(top(), warning.Y + warning.Height);
+    Run(4);
+    EXPECT_NEAR(top(), before, 1);
 }
 
 TEST_F(BattleSpeechTest, APlayerMaySilenceThem) {
