@@ -63,9 +63,9 @@ static bool IsOfItself(const EffectData& effect) {
 static std::string Payloads(const std::vector<AbilityPayload>& payloads) {
     return Each(payloads, "; ", [](const AbilityPayload& payload) {
         const std::string what = Of(*payload._abilityEffect);
-        const std::string where = payload._additionalTargeting && !what.empty() && !IsOfItself(*payload._abilityEffect)
-                                      ? Of(*payload._abilityTargeting)
-                                      : "";
+        const EffectData& effect = *payload._abilityEffect;
+        const bool saysWhere = what.empty() || IsOfItself(effect) || effect._effectType == EffectType::MoveToAimingTarget;
+        const std::string where = payload._additionalTargeting && !saysWhere ? Of(*payload._abilityTargeting) : "";
         return what + (where.empty() ? "" : " " + where);
     });
 }
@@ -123,7 +123,8 @@ static std::string Of(const EffectData& effect) {
         AddUnits(units, effect._spawnUnitList);
         return "summons " + Units(units);
     }
-    case EffectType::MoveToAimingTarget: return "leaps there";
+    case EffectType::MoveToAimingTarget:
+        return "leaps there" + (effect._chainAbility ? ": " + Payloads(effect._chainAbility->_abilityStartPayloads) : "");
     case EffectType::Nothing:
     case EffectType::StartConversation:
     case EffectType::EventParameter: return "";

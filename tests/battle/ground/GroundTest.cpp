@@ -28,7 +28,8 @@ static void ExpectAllReachable(const Object& place, Vec3 from) {
 using ScenesTest = BattleTest;
 
 TEST_F(ScenesTest, EveryPlaceOfASceneLiesOnItsGroundAndCanBeReached) {
-    for (const char* name : {"FenArena", "CryptArena", "ThroneHall", "TollBridge", "EelMarket", "HomeScene"}) {
+    for (const char* name :
+         {"FenArena", "CryptArena", "ThroneHall", "TollBridge", "EelMarket", "DrownedChapel", "TrollKitchen", "HomeScene"}) {
         Object* scene = Templates::Instantiate(name, nullptr);
         ExpectAllReachable(*scene, {0, 0, 0});
         scene->Destroy();

@@ -149,7 +149,7 @@ TEST_F(BattleInputManagerTest, ABattleThatEndsUnderAFingerLeavesNothingBehind) {
 }
 
 TEST_F(BattleInputManagerTest, ARobotWinsByTouchesAlone) {
-    Start(ParamsOf("drowned-chapel", {{"ravenna", 2}, {"brannoc", 2}, {"isolde", 2}}));
+    Start(ParamsOf("toll-cart", {{"ravenna", 8}, {"brannoc", 8}, {"isolde", 8}}));
     int aimed = 0, dodged = 0, tries = 0;
     Hand->OnGaveActiveAbilityCommand.AddListener([&] { aimed++; });
     Tap(PixelOf("_pauseButton"));

@@ -18,7 +18,8 @@ struct BossStatusPanelTest : HudTest {
     static Object& Bars() { return Ui().Get<BossStatusPanel>()->Owner(); }
     void MeetHer() {
         Start(ParamsOf("mother-mires-kitchen"));
-        WinUntil([] { return !Shown().empty(); });
+        WinUntil([this] { return Enemies().FirstOrDefault(&Unit::IsMainBoss) != nullptr; });
+        ASSERT_TRUE(RunUntil([] { return !Shown().empty(); }, 8)) << "her entrance never ends";
     }
     Unit& Boss() const { return Among(Enemies(), "mother-mire"); }
     static std::vector<Unit*> Shown() {

@@ -296,7 +296,7 @@ struct AbilityCatalogueTest : PracticeGround {
         EXPECT_LE(int(amounts.size()), most);
         EXPECT_GE(std::abs(AmountOf(effect, factor)), 1) << "its owner has no power for it";
         for (float amount : amounts)
-            EXPECT_NEAR(amount, AmountOf(effect, factor), 2);
+            EXPECT_NEAR(amount, std::max(AmountOf(effect, factor), -HEALTH / 2.f), 2);  // nobody loses more than he has
     }
 
     /// Ticks come a frame late each, so the last may fall after the end.
@@ -464,18 +464,28 @@ struct AbilityCatalogueTest : PracticeGround {
         }
     }
 
-    /// What it does as it falls.
+    static bool IsForOneAllyAlone(const AbilityPayload* payload) {
+        const AbilityTargeting* own = AbilityUtils::OwnTargeting(*payload);
+        return own && std::ranges::count(own->_targetRequirements, TargetFilter::HasTag, &TargetingFilter::_type);
+    }
+
+    /// What it does as it falls. An ally of one kind only isn't here to get it.
     void TryLast(const UnitData& record) {
         const AbilityData* last = record._deathAbility;
         if (!last)
             return;
         SCOPED_TRACE(last->_guid);
-        Unit* owner = Passive(Enemy(record._guid, {-5, 0, 0}, LEVEL));
         const AbilityLevelData first;
-        SetStage(owner, *last, first);
+        const bool isForNobodyHere = std::ranges::any_of(AbilityUtils::AllPayloads(*last), IsForOneAllyAlone);
+        Unit* owner = Passive(Enemy(record._guid, {-5, 0, 0}, LEVEL));
+        if (!isForNobodyHere)
+            SetStage(owner, *last, first);
         owner->HitPointsStat()->SetCurrent(0);
         owner->AttemptDeath();
-        CheckAndClear(*last);
+        if (!isForNobodyHere)
+            return CheckAndClear(*last);
+        RunUntil([&] { return Tried.contains(last->_guid); }, 2);
+        ClearStage();
     }
 
     void TryAllOf(const UnitData& owner) {

@@ -49,7 +49,7 @@ TEST_F(ClientAchievementUtilityTest, AGoalLeadsToWhereItIsFurtheredOrSaysWhyNot)
     const std::pair<const char*, const char*> cases[] = {
         {R"("WinBattle", "_validBattles": ["eel-market", "toll-bridge"])", "eel-market"},
         {R"("WinBattle", "_validWorlds": ["the-barrows"])", "corpse-road"},
-        {R"("DefeatEnemies", "_validUnits": [{"_unit": "hexer"}, {"_unit": "bog-troll"}])", "drowned-chapel"},
+        {R"("DefeatEnemies", "_validUnits": [{"_unit": "hexer"}, {"_unit": "pew-troll"}])", "drowned-chapel"},
         {R"("DefeatEnemies", "_validUnits": [{"_unit": "director"}])", "no battle"},
         {R"("WorldStarsAchieved")", "World Locked"},
         {R"("UseAbility")", "Ability Locked"},
