@@ -122,8 +122,10 @@ TEST_F(CatalogueTest, WhatCanBeOwnedOrFoughtIsAPictureAndItsSheetIsPreloaded) {
         AssetSet sprites;
         if (KINDS.contains(record->ClassOf().name))
             dynamic_cast<const ISpritePreloadable&>(*record).PopulateSpriteAssets(sprites);
+        const auto* world = dynamic_cast<const WorldData*>(record);  // its map is large: if few see it, it is read when opened
         for (const AssetReference& sprite : sprites)
-            EXPECT_TRUE(preloaded.contains(Content::IdOf(sprite))) << record->_guid << ": " << sprite.Path;
+            EXPECT_TRUE(preloaded.contains(Content::IdOf(sprite)) || (world && sprite == world->_backgroundAsset))
+                << record->_guid << ": " << sprite.Path;
     }
 }
 

@@ -55,16 +55,16 @@ static std::string Of(const AbilityTargeting& area) {
     }
 }
 
-static bool IsOfItself(const EffectData& effect) {
-    return effect._effectType == EffectType::MoveToMapLocator || effect._effectType == EffectType::MoveToLocalOffset ||
-           effect._effectType == EffectType::Despawn;
+static bool SaysWhere(const EffectData& effect) {
+    using enum EffectType;
+    const EffectType type = effect._effectType;
+    return type == MoveToMapLocator || type == MoveToLocalOffset || type == MoveToAimingTarget || type == Despawn;
 }
 
 static std::string Payloads(const std::vector<AbilityPayload>& payloads) {
     return Each(payloads, "; ", [](const AbilityPayload& payload) {
         const std::string what = Of(*payload._abilityEffect);
-        const EffectData& effect = *payload._abilityEffect;
-        const bool saysWhere = what.empty() || IsOfItself(effect) || effect._effectType == EffectType::MoveToAimingTarget;
+        const bool saysWhere = what.empty() || SaysWhere(*payload._abilityEffect);
         const std::string where = payload._additionalTargeting && !saysWhere ? Of(*payload._abilityTargeting) : "";
         return what + (where.empty() ? "" : " " + where);
     });
