@@ -110,7 +110,9 @@ static std::string Of(const EffectData& effect) {
     case EffectType::Hazard:
     case EffectType::Aura: return Each(effect._hazards.list, ", ", [](auto& hazard) { return Of(*hazard); });
     case EffectType::Projectile:
-        return Each(effect._projectiles.list, "; ", [](auto& shot) {
+        return Each(effect._projectiles.list, "; ", [&effect](auto& shot) {
+            if (std::ranges::any_of(shot->_payloads, [&](auto& payload) { return payload._abilityEffect.get() == &effect; }))
+                return std::string("and leaps on");
             return Each(std::array{Payloads(shot->_payloads), Payloads(shot->_tickPayloads)}, ", and on its way ",
                         std::identity());
         });

@@ -60,7 +60,8 @@ void Collect(const AbilityPayload& payload, std::vector<Promise>& promises, int 
         return promises.push_back({payload._abilityEffect.get(), AbilityUtils::OwnTargeting(payload), least, most});
     for (const ProjectileData* projectile : payload._abilityEffect->_projectiles.list) {
         for (const AbilityPayload& carried : projectile->_payloads)
-            Collect(carried, promises);
+            if (carried._abilityEffect != payload._abilityEffect)  // a leap is like the one before
+                Collect(carried, promises);
         for (const AbilityPayload& shed : projectile->_tickPayloads)  // as often as it flies by
             Collect(shed, promises, 1, 4);
     }
@@ -114,6 +115,7 @@ struct AbilityCatalogueTest : PracticeGround {
             [this](Unit*, const std::shared_ptr<AbilityCommand>& cast) { Tried.insert(cast->Ability->Data()->_guid); });
         ServiceLocator::Get<CombatFeedback>()->OnConversation.AddListener(
             [this](const std::string& tag, Unit*) { Conversations.insert(tag); });
+        ServiceLocator::Get<CombatFeedback>()->OnFlinch.AddListener([this](Unit*, Unit* who) { Flinched.insert(who); });
         for (const AbilityData* ability : All<AbilityData>())
             for (const AbilityPayload* payload : AbilityUtils::AllPayloads(*ability)) {
                 AddPlace(payload->_abilityEffect->_moveToPositionLocator);
@@ -201,6 +203,9 @@ struct AbilityCatalogueTest : PracticeGround {
                 for (const TargetingFilter& filter : promise.Targeting->_targetRequirements)
                     if (filter._type == TargetFilter::HasTag)
                         Other->Who->Tags.push_back(filter._tag);
+        for (const TargetingFilter& filter : data._targetRequirements)
+            if (filter._type == TargetFilter::HasBuffFromSource)
+                Target->Who->ReceiveBuffEffect(*filter._buffData, {.Source = owner, .Target = Target->Who});
         if (forSquad)
             owner->Squad()->AddNewUnit(Target->Who.Get());
         if (Promises(EffectType::Resurrect)) {
@@ -381,6 +386,7 @@ struct AbilityCatalogueTest : PracticeGround {
                 EXPECT_NE(hazard->AttachToTarget(), &unit);
             return;
         case EffectType::FormChange: EXPECT_EQ(unit.UnitForm, effect._unitForm); return;
+        case EffectType::Flinch: EXPECT_TRUE(Flinched.contains(&unit)); return;
         case EffectType::StartConversation: EXPECT_TRUE(Conversations.contains(effect._tag)) << effect._tag; return;
         case EffectType::MoveToMapLocator: EXPECT_TRUE(IsNear(unit.Position(), Places.at(0)->Position(), 0.6f)); return;
         case EffectType::MoveToLocalOffset: EXPECT_GT(FlatDistance(unit.Position(), witness.StoodAt), 0.2f); return;
@@ -425,6 +431,7 @@ struct AbilityCatalogueTest : PracticeGround {
 
     void ClearStage() {
         Witnesses.clear();
+        Flinched.clear();
         MostUnits = 0;
         ServiceLocator::Get<HazardManager>()->Clear();
         ServiceLocator::Get<ProjectileManager>()->Clear();
@@ -526,6 +533,7 @@ struct AbilityCatalogueTest : PracticeGround {
     int UnitsBefore = 0, MostUnits = 0;
     std::vector<Object*> Places;
     std::set<std::string> Tried, Conversations;
+    std::set<Unit*> Flinched;
 };
 
 }  // namespace
