@@ -19,6 +19,7 @@ ClientTest::ClientTest(bool isForDeveloper)
                .AccountsFile = Folder / "accounts.db",
                .RealtimeKey = TEST_REALTIME_KEY,
                .IsForDevelopers = isForDeveloper}) {
+    GetsFirstBattles = false;
     Servers.Start();
 }
 
@@ -58,7 +59,12 @@ void ClientTest::WipeDevice() {
 
 bool ClientTest::WaitUntil(const std::function<bool()>& isThere) {
     bool arrived = false;
-    RunFramesUntil([&] { return (arrived = isThere()) || Device::IsQuitting(); }, 0.1);
+    auto look = [&] {
+        if (!GetsFirstBattles)
+            ::Player::SkipFirstBattles();
+        return (arrived = isThere()) || Device::IsQuitting();
+    };
+    RunFramesUntil(look, 0.1);
     return arrived;
 }
 

@@ -41,6 +41,8 @@ struct ClientTest : testing::Test {
     const std::filesystem::path Folder = TemporaryFolder();
     LocalBackend Servers;
     ::Player Player;
+    /// Otherwise he has them behind him.
+    static inline bool GetsFirstBattles;
     /// Otherwise he has read them all once he is at home, and no story comes between a test and its screen.
     bool GetsTutorials = false;
 };

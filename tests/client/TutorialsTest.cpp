@@ -46,7 +46,7 @@ struct TutorialsTest : ClientTest {
     static std::string Selected() { return Robot::At<CampaignPanelCombo>("CampaignPanelCombo").SelectedBattle()->_guid; }
 };
 
-TEST_F(TutorialsTest, ArrowsAndStoriesLeadFromHomeThroughTheFirstBattleToTheQuests) {
+TEST_F(TutorialsTest, ArrowsAndStoriesLeadFromHomeThroughTheFirstBattleToQuestsAndTraining) {
     EXPECT_EQ(Follow(), "HomePanel/_raidSelect/_button");
     ASSERT_EQ(NextStory(), "The Road Out");
     Read();
@@ -80,7 +80,8 @@ TEST_F(TutorialsTest, ArrowsAndStoriesLeadFromHomeThroughTheFirstBattleToTheQues
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Player.Answered, Texts{});
-    EXPECT_EQ(Player::PointedAt(), Texts{});
+    EXPECT_EQ(Follow(), "HomePanel/_manageHeroes/_button");
+    EXPECT_EQ(NextStory(), "Stronger Heroes");
 }
 
 TEST_F(TutorialsTest, WhoLeavesBeforeTheFirstBattleIsLedThereAgainWithoutWords) {

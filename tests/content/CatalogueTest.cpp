@@ -30,6 +30,7 @@
 #include "model/loot/LootUtility.h"
 #include "model/stats/StatCurveData.h"
 #include "model/stats/StatUtility.h"
+#include "model/story/TutorialGlobalsData.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/Test.h"
@@ -130,6 +131,14 @@ TEST_F(CatalogueTest, WhatCanBeOwnedOrFoughtIsAPictureAndItsSheetIsPreloaded) {
 }
 
 // The reference in a loot entry takes a record of any kind, so the reader can't know.
+TEST_F(CatalogueTest, EveryMapsHelpButtonHasItsText) {
+    const auto* tutorials = records->Get<TutorialGlobalsData>();
+    for (const CampaignData* campaign : All<CampaignData>()) {
+        const HelpBoxData* help = tutorials->_panelHelpBoxes.Find(campaign->_helpTextId);
+        EXPECT_TRUE(help && !help->Title.empty() && !help->Content.empty()) << campaign->_guid;
+    }
+}
+
 TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
     using enum LootType;
     const std::map<LootType, std::string_view> KINDS = {{Character, "UnitData"},

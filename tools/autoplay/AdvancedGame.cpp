@@ -33,7 +33,11 @@ void AdvancedGame::Launch() {
     UseServers(Servers.Url());
     Client::Start();
     Player player;
-    if (!RunFramesUntil([&] { return Player::IsAtHome() || (player.Act(), false); }, 0.1))
+    auto isThere = [&] {
+        Player::SkipFirstBattles();
+        return Player::IsAtHome() || (player.Act(), false);
+    };
+    if (!RunFramesUntil(isThere, 0.1))
         throw std::runtime_error("The game doesn't start; " + Player::Sees());
 }
 

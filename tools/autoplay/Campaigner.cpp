@@ -9,6 +9,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
+#include "engine/canvas/Text.h"
 #include "engine/device/Device.h"
 #include "engine/http/Http.h"
 #include "meta/campaign/CampaignPanelCombo.h"
@@ -283,7 +284,11 @@ void Campaigner::LookOnce(const std::string& name) {
 void Campaigner::LookAtNewPanels() {
     if (!Look)
         return;
-    for (const Widget* panel : Canvas::Screen().Widgets())
-        if (const std::string name = panel->Owner().Name(); !_seen.contains(name))
+    for (const Widget* panel : Canvas::Screen().Widgets()) {
+        std::string name = panel->Owner().Name();
+        if (name == "StoryDialogWindow")
+            name += " " + Robot::At<Text>("StoryDialogWindow/_titleText").Value();
+        if (!_seen.contains(name))
             return LookOnce(name);
+    }
 }

@@ -6,6 +6,7 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
+#include "engine/http/Http.h"
 #include "engine/scene/Scene.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
@@ -18,12 +19,15 @@
 #include <chrono>
 #include <cstdio>
 #include <fstream>
+#include <set>
+#include <thread>
 
 static const char* const USAGE =
     "tools/with-servers BUILD autoplay [--real-time | --pictures FOLDER]\n"
     "Plays the game without a display, as fast as it goes, and says when it has reached the \"first frame\" and \"home\".\n"
     "--real-time: as a player sees it instead, with every frame drawn and every motion at its own pace.\n"
-    "--pictures: keeps pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
+    "--pictures: watches all films, keeps a picture of each screen on the way and one every few seconds in FOLDER/way, then\n"
+    "pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
     "tools/with-servers BUILD autoplay --campaign [--pictures FOLDER] [--squads FOLDER]\n"
     "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
     "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
@@ -38,20 +42,61 @@ static void Say(const std::string& line) {
     std::fflush(stdout);
 }
 
-/// Motions take no time.
-static void LongFrame() { Frame::Run(0.1); }
+/// Motions take no time, and the servers' answers none of the game's.
+static void LongFrame() {
+    for (Frame::Run(0.1); Tasks::IsWorking() || Http::IsBusy(); Frame::Run(0))
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
 
-static void PlayUntil(const std::function<bool()>& isThere, void (*frame)() = LongFrame) {
-    Player player;
-    for (auto end = Watch::now() + std::chrono::minutes(1); !isThere(); frame()) {
+static void PlayUntil(const std::function<bool()>& isThere, const std::function<void()>& frame = LongFrame, Player player = {}) {
+    for (auto end = Watch::now() + std::chrono::minutes(5); !isThere(); frame()) {
         if (Watch::now() > end || Device::IsQuitting())
             throw std::runtime_error("The game doesn't get there; " + Player::Sees());
         player.Act();
     }
 }
 
-static void GoHome(bool inRealTime) {
-    PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
+/// Of every panel when it has opened, and whenever nothing new has come for a while.
+class TravelPictures {
+public:
+    explicit TravelPictures(std::filesystem::path folder)
+        : _folder(std::move(folder)) {
+        std::filesystem::create_directories(_folder);
+    }
+
+    void Look() {
+        const float LONGEST_PAUSE = 4, OPENING = 0.8f;
+        bool isNew = false;
+        for (const Widget* panel : Canvas::Screen().Widgets())
+            if (_seen.insert(panel->Owner().Name()).second) {
+                _name = panel->Owner().Name();
+                isNew = true;
+            }
+        if (isNew)
+            Robot::Run(OPENING);
+        else if (Time::Now() < _next)
+            return;
+        _next = Time::Now() + LONGEST_PAUSE;
+        Robot::Look().Save(_folder / Format("{0:D3}-{1}.png", ++_count, _name));
+    }
+
+private:
+    const std::filesystem::path _folder;
+    std::set<std::string> _seen;
+    std::string _name;  // the latest panel
+    float _next = 0;    // seconds of the game
+    int _count = 0;
+};
+
+static void GoHome(bool inRealTime, const std::string& pictures) {
+    if (pictures.empty()) {
+        PlayUntil(Player::IsAtHome, inRealTime ? Client::RunFrame : LongFrame);
+    } else {
+        Player player;
+        player.IsCurious = true;
+        TravelPictures way(std::filesystem::path(pictures) / "way");
+        PlayUntil(Player::IsAtHome, [&] { LongFrame(), way.Look(); }, player);
+    }
     Client::RunFrame();
     Say("home");
 }
@@ -160,7 +205,7 @@ int main(int argc, char** argv) {
         if (campaign)
             PlayCampaign(*campaign);
         else
-            GoHome(inRealTime);
+            GoHome(inRealTime, option == "--pictures" ? argv[2] : "");
         if (option == "--pictures")
             TakePictures(argv[2]);
         Client::Stop();

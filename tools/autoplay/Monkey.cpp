@@ -10,6 +10,7 @@
 #include "tools/autoplay/Player.h"
 
 static constexpr double STEP = 1 / 30.0;
+static constexpr float PULL = 0.27f;  // seconds
 static constexpr int DEEDS_BETWEEN_WAYS_HOME = 250;
 static constexpr size_t DEEDS_IN_A_COMPLAINT = 8;
 
@@ -28,16 +29,6 @@ static std::string PanelOf(const Widget& widget) {
     while (panel->Parent() != &Canvas::Screen().Owner())
         panel = panel->Parent();
     return panel->Name();
-}
-
-static void Swipe(Vec2 from, Vec2 to, int frames) {
-    Input::TouchDown(0, from);
-    for (int frame = 1; frame <= frames; frame++) {
-        Frame::Run(STEP);
-        Input::TouchMove(0, glm::mix(from, to, float(frame) / float(frames)));
-    }
-    Input::TouchUp(0, to);
-    Frame::Run(STEP);
 }
 
 Monkey::Monkey(int seed)
@@ -87,11 +78,11 @@ void Monkey::DoSomething() {
         const bool isPulled = luck < 8;
         Visits[PanelOf(control)]++;
         Note((isPulled ? "pulls " : "taps ") + control.Path());
-        Swipe(pixel, isPulled ? AnyPixel() : pixel, isPulled ? 8 : 1);
+        Robot::Swipe(pixel, isPulled ? AnyPixel() : pixel, isPulled ? PULL : 0);
     } else if (luck < 96) {
         const Vec2 from = AnyPixel(), to = luck % 2 ? from : AnyPixel();
         Note(Format("swipes from {0:N0} {1:N0} to {2:N0} {3:N0}", from.x, from.y, to.x, to.y));
-        Swipe(from, to, from == to ? 1 : 8);
+        Robot::Swipe(from, to, from == to ? 0 : PULL);
     } else {
         Note("presses the back key");
         Robot::PressKey(Key::Escape);

@@ -1,4 +1,8 @@
 #include "tools/autoplay/Player.h"
+#include "assets/ClientStaticDataManager.h"
+#include "combat/ai/Squad.h"
+#include "combat/units/UnitManager.h"
+#include "core/services/SceneUtility.h"
 #include "core/states/GameStateManager.h"
 #include "core/states/HomeState.h"
 #include "core/tutorials/StoryDialogWindow.h"
@@ -7,15 +11,18 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Text.h"
+#include "engine/render/Camera.h"
+#include "engine/render/Locator.h"
+#include "model/story/TutorialGlobalsData.h"
 #include "ui/UIManager.h"
 
+static constexpr float SECONDS_BETWEEN_ORDERS = 3;
 static constexpr std::string_view BUTTONS[] = {
     "MessageBoxPanel/_okButton",
     "NetworkRetryPanel/_okButton",
     "DownloadRequiredPanel/_okButton",
     "FirstTimePreChatMessagePanel/_continue",
     "FirstTimeIntroPanel/_okButton",
-    "FirstTimeIntroPanel/_skipButton",
     "FirstTimeIntroPanel/_continue",
     "LoginPanel/_guestButton",
     "StoryDialogWindow/_continueButton",
@@ -29,9 +36,45 @@ static constexpr std::string_view BUTTONS[] = {
     "AccountLevelUpPanel/_closeButton",
     "BossDefeatedPanel/_mainQuest",
 };
+static constexpr std::string_view SKIPS[] = {
+    "FirstTimeIntroPanel/_skipButton",
+    "LetterBoxPanel/SkipButton",
+    "SkipCinematicPanel/SkipButton",
+    "SkipCinematicPanel/ActivateButton",
+};
+
+/// Where the glove of a lesson goes, if one is shown.
+static std::optional<Vec2> LessonGoal() {
+    if (const Camera* camera = Camera::Live())
+        for (const Scene* scene : Scenes::Loaded())
+            for (const Locator* locator : SceneUtility::GetRootComponentsInChidren<Locator>(scene))
+                if (locator->Tag() == "finger")
+                    return camera->WorldToScreen(locator->Position());
+    return {};
+}
+
+/// From the control that is pointed at, or else from the squad's leader.
+bool Player::FollowLesson() {
+    const std::optional<Vec2> to = LessonGoal();
+    if (!to || Time::Now() < _handRestsUntil)
+        return false;
+    const std::vector<std::string> pointedAt = PointedAt();
+    const auto squad = ServiceLocator::Get<UnitManager>()->Squads().FirstOrDefault(&Squad::IsPlayerControlled);
+    const Unit& leader = *squad->GetLeader();
+    const Vec2 from = pointedAt.empty() ? Camera::Live()->WorldToScreen(leader.Position() + Vec3(0, leader.Height() / 2, 0))
+                                        : Canvas::Screen().PixelOf(Robot::At(pointedAt.front()));
+    Robot::Swipe(from, *to);
+    _handRestsUntil = Time::Now() + SECONDS_BETWEEN_ORDERS;
+    return true;
+}
 
 void Player::Act() {
-    for (std::string_view button : BUTTONS) {
+    if (!FollowLesson() && !TapFirstOf(BUTTONS) && !IsCurious)
+        TapFirstOf(SKIPS);
+}
+
+bool Player::TapFirstOf(std::span<const std::string_view> buttons) {
+    for (std::string_view button : buttons) {
         std::string panel(button.substr(0, button.find('/')));
         if (!Robot::CanTap(button) || Robot::At<Panel>(panel).State() != PanelState::Open)
             continue;
@@ -39,8 +82,10 @@ void Player::Act() {
             panel = Robot::At<Text>("MessageBoxPanel/_header").Value();
         if (Answered.empty() || Answered.back() != panel)
             Answered.push_back(panel);
-        return Robot::Tap(button);
+        Robot::Tap(button);
+        return true;
     }
+    return false;
 }
 
 std::vector<std::string> Player::PointedAt() {
@@ -62,6 +107,13 @@ std::vector<std::string> Player::PointedAt() {
 bool Player::IsBeingTold() {
     const auto* ui = ServiceLocator::Get<UIManager>();
     return ui->Get<TutorialNotificationPanel>()->IsWaitingToShow() || ui->Get<StoryDialogWindow>()->State() == PanelState::Open;
+}
+
+void Player::SkipFirstBattles() {
+    auto* records = ServiceLocator::IsBound<ClientStaticDataManager>() ? ServiceLocator::Get<ClientStaticDataManager>() : nullptr;
+    if (records && records->IsReady())
+        if (auto* tutorials = records->Get<TutorialGlobalsData>())
+            tutorials->_showIntroFight = tutorials->_showTutorialDungeon = false;
 }
 
 bool Player::IsAtHome() {

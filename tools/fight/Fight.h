@@ -31,6 +31,7 @@ public:
     static std::shared_ptr<BattleStartParameters> Parameters(BattleData* battle, int seed, const std::vector<Hero>& heroes = {});
     /// Not one that needs an opponent, a choice of buffs or the player's orders.
     static bool PlaysByItself(const BattleData& battle);
+    static bool WaitsForOrders(const BattleData& battle);
 
     /// Who plays the battles from now on: auto-play, or a SkilledPlayer.
     enum class Hand { Autoplay, Skilled };

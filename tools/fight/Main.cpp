@@ -1,4 +1,7 @@
+#include "account/AccountManager.h"
 #include "battle/encounters/EncounterManager.h"
+#include "core/services/ServiceLocator.h"
+#include "core/states/BattleState.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
@@ -6,6 +9,7 @@
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
+#include "tools/autoplay/Player.h"
 #include "tools/fight/AbilityStrips.h"
 #include "tools/fight/BalanceTable.h"
 #include "tools/fight/BestSquads.h"
@@ -116,16 +120,25 @@ static Options ReadOptions(const std::vector<std::string>& words) {
 static int ShowUsage() {
     std::string text = USAGE;
     for (const BattleData* battle : AllRecords<BattleData>())
-        if (Fight::PlaysByItself(*battle))
+        if (Fight::PlaysByItself(*battle) || Fight::WaitsForOrders(*battle))
             text += " " + battle->_guid;
     std::fprintf(stderr, "%s\n", text.c_str());
     return 2;
 }
 
+/// Who is given a lesson does as it shows.
+static void Step(Fight& fight) {
+    static Player player;
+    if (Fight::WaitsForOrders(*fight.Battle->BattleData()))
+        player.FollowLesson();
+    if (!fight.IsOver())
+        fight.Step();
+}
+
 static void DrawPictures(Fight& fight, const Options& options) {
     for (const auto& [second, path] : options.Pictures) {
         while (!fight.IsOver() && fight.Encounters->BattleTime() < second)
-            fight.Step();
+            Step(fight);
         if (fight.IsOver())
             return Log::Error(Format("the battle is over before second {0}", second));
         const Picture picture = Robot::Look(options.Width, options.Height);
@@ -175,14 +188,19 @@ static int Run(const Options& options) {
         return 0;
     }
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
-    if (!battle || !Fight::PlaysByItself(*battle))
+    const bool isLesson = battle && Fight::WaitsForOrders(*battle);
+    if (!battle || !(isLesson || Fight::PlaysByItself(*battle)))
         return ShowUsage();
-    if (!options.Pictures.empty())
+    if (!options.Pictures.empty() || isLesson)
         Fight::Watch(options.Width, options.Height);
+    if (isLesson)
+        ServiceLocator::Get<AccountManager>()->SetAutplaySetting(false);
     fight.PlayedBy = options.PlayedBy;
     fight.Begin(ParametersOf(battle, options));
     DrawPictures(fight, options);
     const std::clock_t start = std::clock();
+    while (!fight.IsOver())
+        Step(fight);
     const BattleResult& result = fight.Finish();
     const double spent = double(std::max<std::clock_t>(1, std::clock() - start)) / CLOCKS_PER_SEC;
     if (options.ShowsLog)

@@ -28,7 +28,7 @@ static void PlayConversation(const EncounterEventAction& action) {
 /// Nothing in a battle without a screen.
 static NarrativeBoxOverlayPanel* Overlay() {
     auto* ui = ServiceLocator::Get<UIManager>();
-    return ui ? ui->Get<NarrativeBoxOverlayPanel>() : nullptr;
+    return ui && ui->PanelsInstantiated() ? ui->Get<NarrativeBoxOverlayPanel>() : nullptr;
 }
 
 void Encounter::Run(const EncounterEventAction& action) {

@@ -52,15 +52,20 @@ void Tap(std::string_view place) {
 }
 
 void Drag(std::string_view place, Vec2 way, float seconds) {
-    const int FINGER = 0;
     Canvas& canvas = Canvas::Screen();
-    Vec2 from = canvas.PixelOf(At(place)), to = from + way * canvas.PixelsPerUnit();
+    const Vec2 from = canvas.PixelOf(At(place));
+    Swipe(from, from + way * canvas.PixelsPerUnit(), seconds);
+}
+
+void Swipe(Vec2 from, Vec2 to, float seconds) {
+    const int FINGER = 0;
     Input::TouchDown(FINGER, from);
     int steps = std::max(1, ToInt(seconds / STEP));
     for (int i = 1; i <= steps; i++) {
         Frame::Run(STEP);
         Input::TouchMove(FINGER, from + (to - from) * (float(i) / float(steps)));
     }
+    Frame::Run(STEP);  // it arrives before it lifts
     Input::TouchUp(FINGER, to);
     Frame::Run(STEP);
 }

@@ -23,6 +23,8 @@ bool CanTap(std::string_view place);
 void Tap(std::string_view place);
 /// From the middle of the widget, in canvas units.
 void Drag(std::string_view place, Vec2 way, float seconds = 0.2f);
+/// From one pixel to another, wherever they are.
+void Swipe(Vec2 from, Vec2 to, float seconds = 0.2f);
 /// Taps a text field and writes into it.
 void Type(std::string_view place, std::string text);
 void PressKey(Key key);

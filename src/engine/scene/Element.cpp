@@ -121,7 +121,8 @@ private:
             std::string value = attribute.value();
             if (!FillPlaces(source, node, value, given))
                 return false;
-            if (!value.empty())
+            const bool clearsField = *attribute.value() == 0 && *attribute.name() == '_';
+            if (!value.empty() || clearsField)
                 own.emplace_back(attribute.name(), std::move(value));
         }
         std::vector<Element> children;

@@ -140,13 +140,8 @@ TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
 }
 
 TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
-    auto launchWithBattles = [&] {
-        Launch();
-        ASSERT_TRUE(PlayUntil([] { return Where() == "LoginState"; }));
-        auto* tutorials = Catalogue().Get<TutorialGlobalsData>();
-        tutorials->_showIntroFight = tutorials->_showTutorialDungeon = true;
-    };
-    launchWithBattles();
+    GetsFirstBattles = true;
+    Launch();
     ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EXPECT_EQ(Battle().BattleType(), BattleType::FirstTime);
     EXPECT_FALSE(Robot::CanTap("SkipCinematicPanel/SkipButton"));
@@ -157,13 +152,12 @@ TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsName
     ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
 
-    launchWithBattles();
+    Launch();
     ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
-    ASSERT_TRUE(Win());
-    ASSERT_TRUE(WaitUntil([] { return Where() == "FirstTimeLoginState"; }));
+    ASSERT_TRUE(PlayUntil([] { return Where() == "FirstTimeLoginState"; }));
 
-    launchWithBattles();
+    Launch();
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Battle().BattleData(), nullptr);
 }

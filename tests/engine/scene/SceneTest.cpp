@@ -123,6 +123,15 @@ TEST_F(SceneTest, CopyPointsIntoItself) {
                                               "Family/_row (Talker) has no _friend\nFamily/_row (Talker) has no _row\n");
 }
 
+TEST_F(SceneTest, AFieldWrittenEmptyIsClearedAndOneWithoutItsPlaceIsLeftAlone) {
+    Templates::Add("Inner.xml", R"(<Thing class="Talker" _word="{word|}"/>)");
+    Templates::Add("Named.xml", R"(<Inner word="a"/>)");
+    Templates::Add("Muted.xml", R"(<Named _word=""/>)");
+    EXPECT_EQ(Templates::Instantiate("Inner", nullptr)->Get<Talker>()->_word, "?");
+    EXPECT_EQ(Templates::Instantiate("Named", nullptr)->Get<Talker>()->_word, "a");
+    EXPECT_EQ(Templates::Instantiate("Muted", nullptr)->Get<Talker>()->_word, "");
+}
+
 TEST_F(SceneTest, WrongTemplatesNameTheirPlace) {
     const std::pair<const char*, const char*> cases[] = {
         {"<Thing>\n<Thnig/></Thing>", "Bad.xml:2: there is no element or template <Thnig>"},
