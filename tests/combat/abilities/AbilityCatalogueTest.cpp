@@ -20,6 +20,7 @@
 #include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
+#include "engine/base/Visit.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/GodAbilityData.h"
 #include "model/abilities/HazardData.h"
@@ -386,6 +387,7 @@ struct AbilityCatalogueTest : PracticeGround {
                 EXPECT_NE(hazard->AttachToTarget(), &unit);
             return;
         case EffectType::FormChange: EXPECT_EQ(unit.UnitForm, effect._unitForm); return;
+        case EffectType::UseAbility: EXPECT_TRUE(Tried.contains(effect._chainAbility->_guid)); return;
         case EffectType::Flinch: EXPECT_TRUE(Flinched.contains(&unit)); return;
         case EffectType::StartConversation: EXPECT_TRUE(Conversations.contains(effect._tag)) << effect._tag; return;
         case EffectType::MoveToMapLocator: EXPECT_TRUE(IsNear(unit.Position(), Places.at(0)->Position(), 0.6f)); return;
@@ -544,6 +546,13 @@ TEST_F(AbilityCatalogueTest, EveryAbilityDoesWhatIsSaidOfIt) {
         TryAllOf(*owner);
     for (GodAbilityData* god : All<GodAbilityData>())
         TryGodAbility(god);
+    std::vector<StaticData*> records;
+    Records->GetAll(records);
+    for (const StaticData* record : records)  // what a battle orders is played with that battle
+        VisitValues(record->ClassOf(), record, [&](const Type& type, const void* value, const ValuePlace&) {
+            if (&type == typeOf<EncounterEventAction>)
+                Tried.insert(static_cast<const EncounterEventAction*>(value)->_ability._guid);
+        });
     for (const AbilityData* ability : All<AbilityData>())
         EXPECT_TRUE(Tried.contains(ability->_guid)) << "nobody has " << ability->_guid;
 }
