@@ -34,6 +34,7 @@ static constexpr std::string_view BUTTONS[] = {
     "RewardPanel/_closeButton/Box",
     "NeedOrGreedPanel/_nextButton",
     "AccountLevelUpPanel/_closeButton",
+    "DuplicateSkinPanel/_claimButton",
     "BossDefeatedPanel/_mainQuest",
 };
 static constexpr std::string_view SKIPS[] = {
