@@ -3,16 +3,22 @@
 #include "core/Client.h"
 #include "core/states/BattleState.h"
 #include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
 #include "core/states/RewardState.h"
+#include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
+#include "model/account/UserAccount.h"
 #include "model/battle/BattleData.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/campaign/WorldData.h"
+#include "model/characters/Character.h"
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
 #include "tools/autoplay/AdvancedGame.h"
 #include "tools/autoplay/Player.h"
-#include "tools/fight/Fight.h"
 #include "ui/Screens.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
@@ -51,33 +57,35 @@ static void Tap(std::string_view place) {
 static BattleState& Battle() { return *ServiceLocator::Get<GameStateManager>()->GetState<BattleState>(); }
 static bool IsFighting() { return Battle().Active() && Battle().CurrentStateName() == "BattleInProgressState"; }
 
-static void Measure(benchmark::State& state, double seconds, const std::function<bool()>& goesOn) {
+static void Measure(benchmark::State& state, double seconds, const std::function<bool()>& goesOn, const Action& eachSecond) {
     Device::SetFrameRate(0);
     double all = 0, fps = 1e9, longest = 0;
     for (auto _ : state)
-        for (const auto start = Watch::now(); MillisecondsSince(start) < seconds * 1000 && goesOn();) {
+        for (const auto start = Watch::now(); MillisecondsSince(start) < seconds * 1000 && goesOn(); eachSecond()) {
             const auto second = Watch::now();
             const std::clock_t processor = std::clock();
             int frames = 0;
-            for (; MillisecondsSince(second) < 1000; frames++) {
+            for (; MillisecondsSince(second) < 1000 && goesOn(); frames++) {
                 const auto frame = Watch::now();
                 ShowFrame();
                 longest = std::max(longest, MillisecondsSince(frame));
             }
+            if (MillisecondsSince(second) < 1000)
+                break;
             all = std::max(all, 1e3 * double(std::clock() - processor) / CLOCKS_PER_SEC / frames);
             fps = std::min(fps, 1e3 * frames / MillisecondsSince(second));
         }
     state.counters = {{"all", all}, {"fps", fps}, {"longest", longest}};
 }
 
-static void InAWindow(benchmark::State& state, const std::string& name, const Action& play) {
+static void InAWindow(benchmark::State& state, const std::string& name, const std::function<void(AdvancedGame&)>& play) {
     if (!Window::IsOpen())
         return state.SkipWithError("no graphics");
     {
         AdvancedGame game(1);
         Device::SetScreen({.Width = WIDTH, .Height = HEIGHT});
         Client::RunFrame();
-        play();
+        play(game);
         if (const char* folder = std::getenv("DRAWING_PICTURES"))
             Robot::Look(WIDTH, HEIGHT).Save(Format("{0}/{1}.png", folder, name));
     }
@@ -85,21 +93,56 @@ static void InAWindow(benchmark::State& state, const std::string& name, const Ac
 }
 
 static void OnScreen(benchmark::State& state, const std::string& name, const Action& open) {
-    InAWindow(state, name, [&] {
+    InAWindow(state, name, [&](AdvancedGame&) {
         open();
         for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)  // it opens
             ShowFrame();
-        Measure(state, 4, [] { return true; });
+        Measure(state, 4, [] { return true; }, [] {});
     });
 }
 
-static void InBattle(benchmark::State& state, const std::string& id) {
-    InAWindow(state, id, [&] {
-        auto parameters = Fight::Parameters(Records().Get<BattleData>(id), 1);
-        ServiceLocator::Get<GameStateManager>()->ChangeState<BattleState>()->LoadBattle(parameters);
+/// He has won whatever comes before the battle, and his heroes are fit for it.
+static void Prepare(UserAccount& account, const BattleData& battle) {
+    for (const CampaignData* campaign : AllRecords<CampaignData>())
+        for (const WorldData* world : campaign->_worlds)
+            for (const BattleDataReference& other : world->_battles)
+                if (other._guid != battle._guid)
+                    account.AccountBattleProgress.Edit()[other._guid].Progress = BattleProgressState::Star1;
+    for (Shared<Character>& hero : account.Characters.Edit()) {
+        auto fit = std::make_shared<Character>(Cloned(*hero));
+        fit->CurrentLevel = std::max(hero->CurrentLevel, battle._recommendedCharacterLevel + 2);
+        hero = std::move(fit);
+    }
+}
+
+/// As a player fights it, from the map until he leaves for home: with the victory, and with what it brought.
+static void InBattle(benchmark::State& state, const std::string& name, const std::function<const BattleData*()>& find) {
+    InAWindow(state, name, [&](AdvancedGame& game) {
+        if (!find())
+            return state.SkipWithError("there is no such battle yet");
+        game.Change([&](UserAccount& account) { Prepare(account, *find()); });
+        Device::SetScreen({.Width = WIDTH, .Height = HEIGHT});
+        Screens::CampaignBattle(find());
+        Tap("CampaignPanelCombo/_fightButton");
+        Tap("RaidConfigPanel/_autoslotBtn");
+        Tap("RaidConfigPanel/_goBtn");
         PlayUntil(IsFighting);
-        Measure(state, 40, IsFighting);
+        Robot::At<Toggle>("CombatHudPanel/_autoButton").SetIsOn(true);
+        Player player;
+        Measure(
+            state, 600, [] { return !HomeState::Current(); },
+            [&] {
+                if (!IsFighting())
+                    player.Act();
+            });
     });
+}
+
+static const BattleData* FindRaid() {
+    for (const BattleData* battle : AllRecords<BattleData>())
+        if (battle->_squadSizes.size() == 2 && CampaignUtility::GetWorldForBattle(battle))
+            return battle;
+    return nullptr;
 }
 
 static void ToMap() { Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge")); }
@@ -125,8 +168,10 @@ static const bool Registered = [] {
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));
-    for (std::string battle : {"mother-mires-kitchen", "hollow-throne", "raid-throne", "founders-armoury"})
-        all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle));
+    for (std::string battle : {"mother-mires-kitchen", "hollow-throne", "founders-armoury"})
+        all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle,
+                                                   [battle] { return Records().Get<BattleData>(battle); }));
+    all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
     for (auto* one : all)
         one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
     return true;

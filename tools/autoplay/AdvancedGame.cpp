@@ -41,4 +41,9 @@ void AdvancedGame::Launch() {
         throw std::runtime_error("The game doesn't start; " + Player::Sees());
 }
 
+void AdvancedGame::Change(const std::function<void(UserAccount&)>& change) {
+    GameServer(_accounts).Change(PlayerAccount().Id, change);
+    Launch();
+}
+
 std::string AdvancedGame::StoredAccount() const { return ToJson(*GameServer(_accounts).Find(PlayerAccount().Id)); }

@@ -1,5 +1,8 @@
 #pragma once
 #include "server/LocalBackend.h"
+#include <functional>
+
+struct UserAccount;
 
 /// The whole client at home with an advanced account, and servers of its own in the same process. It fills the device's data
 /// folder.
@@ -11,6 +14,8 @@ public:
 
     /// As a new process would. Throws if the player doesn't get home.
     void Launch();
+    /// On the server; then the game starts anew.
+    void Change(const std::function<void(UserAccount&)>& change);
     /// As the server has it.
     std::string StoredAccount() const;
 

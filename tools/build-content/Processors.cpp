@@ -27,6 +27,7 @@ static std::string BakeMeshes(const fs::path& content, const std::string& path, 
 
 const std::vector<Processor>& Processors() {
     static const std::vector<Processor> all = {
+        {"world/dungeons/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
         {"world/scenes/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
         {"world/heroes/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},
         {"world/enemies/", ".xml", ".mesh", {"world/", "styles.xml"}, MESH_VERSION, BakeMeshes},

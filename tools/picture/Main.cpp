@@ -179,7 +179,8 @@ int main(int argc, char** argv) {
             picture.Save(argv[2]);
         if (tree)
             std::fputs(screen->Tree().c_str(), stdout);
-        std::fprintf(stderr, "%s: %zu quads, %d draw calls\n", argv[2], canvas.Painted().Quads().size(), canvas.DrawCalls());
+        std::fprintf(stderr, "%s: %zu quads, %d draw calls; in the world %d triangles, %d calls\n", argv[2],
+                     canvas.Painted().Quads().size(), canvas.DrawCalls(), World::LastCount().Triangles, World::LastCount().Calls);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -73,7 +73,7 @@ bool Image::FindPicture() {
     if (!_found.Part && !_picture.empty())
         _found = Pictures::Find({_picture});
     if (!_found.Sheet && !_picture.empty())
-        Pictures::OnSheetLoaded().AddListenerOneShot(this, &Image::OnSheetLoaded);
+        Pictures::OnArrival().AddListenerOneShot(this, &Image::OnPictureArrived);
     return _found.Part != nullptr;
 }
 
@@ -84,6 +84,8 @@ void Image::PaintPicture(Painter& painter, const Rect& inner) {
         return PaintChanged();  // until there is something to draw on
     if (!FindPicture())
         return;
+    if (!Pictures::Prepare(_found))
+        return Pictures::OnArrival().AddListenerOneShot(this, &Image::OnPictureArrived);
     const PictureSheet::View view = _found.Sheet->Show(*_found.Part);
     const Vec2 zoom = Vec2(inner.Width, inner.Height) / PictureSize(), middle = (view.From + view.To) / 2.f,
                half = (view.To - middle) * zoom / std::max({zoom.x, zoom.y, 1e-6f});

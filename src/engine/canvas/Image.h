@@ -37,7 +37,7 @@ private:
     void LimitToFill(Painter& painter) const;
     void PaintGlow(Painter& painter, const Rect& inner) const;
     bool FindPicture();
-    void OnSheetLoaded() { PaintChanged(); }
+    void OnPictureArrived() { PaintChanged(); }
     void PaintPicture(Painter& painter, const Rect& inner);
 
     std::string _icon, _picture;

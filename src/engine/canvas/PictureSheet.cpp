@@ -4,7 +4,8 @@
 #include <sstream>
 
 static constexpr int LEVELS = 4, MARGIN = 1 << (LEVELS - 1);  // one pixel of the smallest level
-static constexpr int PAGE = 4096;
+static constexpr int LARGEST = 4080;
+static constexpr glm::ivec2 PAGE{2048, 1024};  // a software driver clears each first, which no frame should be long for
 static constexpr size_t MOST_PARTS = 4096, LONGEST_HEAD = 300;
 
 static glm::ivec2 WithMargin(glm::ivec2 size) { return (size + 3 * MARGIN - 1) / MARGIN * MARGIN; }
@@ -30,14 +31,14 @@ void PictureSheet::ReadParts() {
         size_t length = 0;
         if (!(head >> name >> size.x >> size.y >> length) || length > rest.size() - end - 1 || _parts.size() == MOST_PARTS)
             throw std::runtime_error("not a sheet of pictures");
-        if (std::min(size.x, size.y) < 1 || std::max(size.x, size.y) > PAGE - 2 * MARGIN)
+        if (std::min(size.x, size.y) < 1 || std::max(size.x, size.y) > LARGEST)
             throw std::runtime_error("the picture " + name + " doesn't fit a sheet");
         _parts[name] = {size, rest.substr(end + 1, length)};
         rest.remove_prefix(end + 1 + length);
     }
 }
 
-/// In rows, the highest first.
+/// In rows, the highest first. One that is larger than a page gets a larger page.
 void PictureSheet::PlaceParts() {
     std::vector<Part*> parts;
     for (auto& [name, part] : _parts)
@@ -46,9 +47,9 @@ void PictureSheet::PlaceParts() {
     glm::ivec2 at(0);
     for (Part* part : parts) {
         const glm::ivec2 size = WithMargin(part->Size);
-        if (at.x + size.x > PAGE)
+        if (at.x > 0 && at.x + size.x > PAGE.x)
             at = {0, _pages.back().Size.y};
-        if (_pages.empty() || at.y + size.y > PAGE) {
+        if (_pages.empty() || (at.y > 0 && at.y + size.y > PAGE.y)) {
             _pages.emplace_back();
             at = {0, 0};
         }
@@ -123,15 +124,27 @@ PictureSheet::View PictureSheet::Show(Part& part) {
     return {*page.Texture, from / Vec2(page.Size), (from + Vec2(part.Size)) / Vec2(page.Size)};
 }
 
-Task<> PictureSheet::UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
-    for (auto& [name, part] : sheet->_parts) {
-        if (part.IsUnpacked)
-            continue;
-        auto unpack = [png = std::string(part.Png), size = part.Size] { return LevelsOf(png, size); };
-        const std::vector<Picture> levels = co_await OnWorker(std::move(unpack));
-        if (sheet.use_count() == 1 || !Gl::HasWindow())
-            co_return;
-        if (!part.IsUnpacked)
-            sheet->Fill(part, levels);
+namespace {
+
+struct Mark {
+    explicit Mark(bool& flag)
+        : flag(flag) {
+        flag = true;
     }
+    ~Mark() { flag = false; }
+    bool& flag;
+};
+
+}  // namespace
+
+Task<> PictureSheet::Unpack(std::shared_ptr<PictureSheet> sheet, Part* part) {
+    const Mark mark(part->IsBeingUnpacked);
+    std::vector<Picture> levels;
+    try {
+        levels = co_await OnWorker([png = std::string(part->Png), size = part->Size] { return LevelsOf(png, size); });
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    if (!part->IsUnpacked && Gl::HasWindow())
+        sheet->Fill(*part, levels);
 }

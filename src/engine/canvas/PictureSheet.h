@@ -13,6 +13,7 @@ public:
         size_t Page = 0;
         glm::ivec2 Corner{0};  // of the margin round it
         bool IsUnpacked = false;
+        bool IsBeingUnpacked = false;
         bool IsOpaque = false;  // known once it is unpacked
     };
     struct View {
@@ -30,8 +31,8 @@ public:
     std::vector<std::string> Names() const;
     Part* Find(std::string_view name);
     View Show(Part& part);
-    /// One picture after the other on a worker, so that no screen waits for its own. Ends when nobody else holds the sheet.
-    static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet);
+    /// On a worker, so that no frame waits for it. `part` is one of the sheet's.
+    static Task<> Unpack(std::shared_ptr<PictureSheet> sheet, Part* part);
 
 private:
     struct Page {

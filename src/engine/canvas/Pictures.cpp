@@ -14,13 +14,38 @@ static std::shared_ptr<PreloadedSheet> Decode(const AssetFile& file) {
     return std::make_shared<PreloadedSheet>(file.Path, std::make_shared<PictureSheet>(file.Bytes));
 }
 
+static Task<> Unpack(Pictures::Found picture) {
+    co_await PictureSheet::Unpack(picture.Sheet, picture.Part);
+    Pictures::OnArrival().Invoke();
+}
+
+/// One picture after the other, so that no screen waits for its own, until nobody else holds the sheet.
+static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
+    for (const std::string& name : sheet->Names()) {
+        PictureSheet::Part* part = sheet->Find(name);
+        if (part->IsUnpacked || part->IsBeingUnpacked)
+            continue;
+        if (sheet.use_count() == 1 || !Gl::HasWindow())
+            co_return;
+        co_await Unpack({sheet, part});
+    }
+}
+
+bool Pictures::Prepare(const Found& picture) {
+    if (picture.Part->IsUnpacked || !Gl::HasWindow())
+        return true;
+    if (!picture.Part->IsBeingUnpacked)
+        Start(Unpack(picture));
+    return false;
+}
+
 static void Finish(PreloadedSheet& loaded) {
     if (auto shown = InMemory[loaded.Path].lock(); shown && shown->Bytes() == loaded.Sheet->Bytes())
         loaded.Sheet = shown;
     InMemory[loaded.Path] = loaded.Sheet;
     if (Gl::HasWindow())
-        Start(PictureSheet::UnpackAhead(loaded.Sheet));
-    Pictures::OnSheetLoaded().Invoke();
+        Start(UnpackAhead(loaded.Sheet));
+    Pictures::OnArrival().Invoke();
 }
 
 static std::shared_ptr<Pictures::Found> PartOf(const std::shared_ptr<PreloadedSheet>& loaded, const std::string& name) {
@@ -49,7 +74,7 @@ Pictures::Found Pictures::Find(const AssetReference& picture) {
     return {sheet, sheet ? sheet->Find(picture.Path.substr(slash + 1)) : nullptr};
 }
 
-Signal<>& Pictures::OnSheetLoaded() {
+Signal<>& Pictures::OnArrival() {
     static Signal<> signal;
     return signal;
 }

@@ -14,8 +14,10 @@ struct Found {
 
 /// A sheet that nobody has preloaded is asked for, and read at once if it is on the device.
 Found Find(const AssetReference& picture);
-/// Whoever found nothing may ask again.
-Signal<>& OnSheetLoaded();
+/// Whether it can be shown now. If not it is unpacked meanwhile, since no frame on the screen may wait for that.
+bool Prepare(const Found& picture);
+/// Whoever found nothing, or nothing prepared, may ask again.
+Signal<>& OnArrival();
 
 /// Who reads a file that is on the device; nothing for one that isn't.
 void SetSource(std::function<std::optional<std::string>(const std::string& path)> source);

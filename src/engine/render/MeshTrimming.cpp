@@ -39,6 +39,29 @@ void SplitLongSides(WorldMesh& mesh, float longest) {
     mesh.SetSolid(indices);
 }
 
+void SortByPlace(WorldMesh& mesh) {
+    static constexpr float CELL = 2;  // metres
+    // Cells that follow one another on a Z-shaped curve are neighbours.
+    auto spread = [](float value) {
+        uint32_t cell = uint32_t(int(std::floor(value / CELL)) + (1 << 9)) & 1023, bits = 0;
+        for (int i = 0; i < 10; i++)
+            bits |= (cell >> i & 1) << (2 * i);
+        return bits;
+    };
+    using Triangle = std::array<uint32_t, 3>;
+    std::vector<std::pair<uint32_t, Triangle>> triangles;
+    for (size_t i = 0; i < mesh.SolidIndices; i += 3) {
+        const Triangle triangle{mesh.Indices[i], mesh.Indices[i + 1], mesh.Indices[i + 2]};
+        const Vec3 middle =
+            (mesh.Vertices[triangle[0]].Position + mesh.Vertices[triangle[1]].Position + mesh.Vertices[triangle[2]].Position) /
+            3.f;
+        triangles.emplace_back(spread(middle.x) | spread(middle.z) << 1, triangle);
+    }
+    std::ranges::stable_sort(triangles, {}, &std::pair<uint32_t, Triangle>::first);
+    for (size_t i = 0; i < triangles.size(); i++)
+        std::ranges::copy(triangles[i].second, mesh.Indices.begin() + ptrdiff_t(i * 3));
+}
+
 void DropUnusedVertices(WorldMesh& mesh) {
     const uint32_t NONE = ~0u;
     std::vector<uint32_t> places(mesh.Vertices.size(), NONE);

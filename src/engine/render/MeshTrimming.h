@@ -7,6 +7,9 @@
 /// Far from the mesh's middle they may stay longer. Nothing changes its shape, colour or occlusion.
 void SplitLongSides(WorldMesh& mesh, float longest);
 
+/// Brings solid triangles that lie near one another together, so that a run of them is either in sight or not.
+void SortByPlace(WorldMesh& mesh);
+
 /// Forgets the vertices that no triangle uses, and brings the others into the order of their use.
 void DropUnusedVertices(WorldMesh& mesh);
 

@@ -17,11 +17,13 @@ Bounds SceneMesh::WorldBounds() const {
 void SceneMesh::Draw(WorldPicture& picture) {
     if (!_model)
         return;
+    const size_t LARGE = 1000 * 3;
     WorldItem& item = picture.Items.emplace_back();
     item.Mesh = _model->Mesh().get();
     item.Place = Owner().World();
     FillLook(item);
-    item.IsScenery = _model->Around.has_value();
+    const bool isStill = std::exchange(_lastPlace, item.Place) == item.Place;
+    item.IsScenery = _model->Around || (isStill && item.Mesh->SolidIndices > LARGE);
     if (_model->Around)
         picture.Around = *_model->Around;
 }

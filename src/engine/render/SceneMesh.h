@@ -16,4 +16,5 @@ protected:
 
 private:
     std::shared_ptr<const WorldModel> _model;
+    Mat4 _lastPlace{0};
 };

@@ -38,10 +38,16 @@ static WorldRenderer& TheRenderer() {
     return *renderer;
 }
 
+/// In steps, since each has the scenery's shadows drawn anew; a camera that sways between two places takes none.
 static void MoveShadows(Surroundings& around, const Object& camera) {
+    static Vec3 reached{0};
     const Vec3 from = camera.Position(), way = camera.Forward();
-    if (around.ShadowStep > 0 && way.y < 0)
-        around.ShadowMiddle += glm::round((from - way * (from.y / way.y)) / around.ShadowStep) * around.ShadowStep;
+    if (around.ShadowStep <= 0 || way.y >= 0)
+        return;
+    const Vec3 seen = from - way * (from.y / way.y);
+    if (glm::distance(seen, reached) > around.ShadowStep * 0.9f)
+        reached = glm::round(seen / around.ShadowStep) * around.ShadowStep;
+    around.ShadowMiddle += reached;
 }
 
 WorldPicture Look(const Camera& camera, float aspect) {

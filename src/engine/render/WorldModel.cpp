@@ -455,6 +455,8 @@ std::shared_ptr<const WorldMesh> WorldModel::BuildMesh(bool occlusion) const {
         SplitLongSides(*mesh, 1.3f);
     if (occlusion)
         DropBuriedTriangles(*mesh);
+    if (!Skeleton)
+        SortByPlace(*mesh);
     DropUnusedVertices(*mesh);
     mesh->Low = mesh->Vertices.empty() ? Vec3(0) : Vec3(std::numeric_limits<float>::max());
     mesh->High = -mesh->Low;

@@ -10,6 +10,33 @@
 static constexpr int SHADOW_SIZE = 2048, MOST_LIGHTS = 8, MOST_HALOS = 32;
 static constexpr float NEAR_FIGURE = 160;  // pixels a metre from which one sees his facets
 
+/// Whether something lies at least partly in what `view` shows.
+class ViewPlanes {
+public:
+    explicit ViewPlanes(const Mat4& view) {
+        for (int i = 0; i < 6; i++)
+            for (int column = 0; column < 4; column++)
+                _planes[i][column] = view[column][3] + (i % 2 ? -1.f : 1.f) * view[column][i / 2];
+        for (Vec4& plane : _planes)
+            plane /= std::max(glm::length(Vec3(plane)), 1e-9f);
+    }
+    bool Sees(Vec3 middle, float radius) const {
+        for (const Vec4& plane : _planes)
+            if (glm::dot(Vec3(plane), middle) + plane.w < -radius)
+                return false;
+        return true;
+    }
+    bool SeesBox(Vec3 low, Vec3 high) const {
+        for (const Vec4& plane : _planes)
+            if (glm::dot(Vec3(plane), glm::mix(low, high, glm::greaterThan(Vec3(plane), Vec3(0)))) + plane.w < 0)
+                return false;
+        return true;
+    }
+
+private:
+    Vec4 _planes[6];
+};
+
 /// A mesh in the graphics memory.
 struct MeshBuffers {
     MeshBuffers(const WorldMesh& mesh, bool isFigure)
@@ -44,6 +71,8 @@ struct MeshBuffers {
                 std::ranges::copy(make(mesh), std::back_inserter(indices));
                 layers.push_back(indices.size());
             }
+        else
+            CutInPieces(mesh);
         glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
         if (wide)
             glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
@@ -59,7 +88,25 @@ struct MeshBuffers {
         glDeleteVertexArrays(1, &array);
         glDeleteBuffers(2, buffers);
     }
+    /// Of what is large, some pieces may be out of sight.
+    void CutInPieces(const WorldMesh& mesh) {
+        const size_t PIECE = 512 * 3;
+        for (size_t begin = 0; begin < mesh.SolidIndices; begin += PIECE) {
+            Piece& piece = pieces.emplace_back(Piece{begin, std::min<size_t>(begin + PIECE, mesh.SolidIndices)});
+            piece.low = piece.high = mesh.Vertices[mesh.Indices[begin]].Position;
+            for (size_t i = begin; i < piece.end; i++) {
+                piece.low = glm::min(piece.low, mesh.Vertices[mesh.Indices[i]].Position);
+                piece.high = glm::max(piece.high, mesh.Vertices[mesh.Indices[i]].Position);
+            }
+        }
+    }
+    struct Piece {
+        size_t begin, end;  // among the indices
+        Vec3 low{}, high{};
+    };
+
     GLuint array = 0, buffers[2] = {};
+    std::vector<Piece> pieces;   // of a thing's solid triangles
     std::vector<size_t> layers;  // where the indices of each WorldRenderer::Layer begin, and where the last end
     bool wide;
 };
@@ -146,27 +193,6 @@ WorldRenderer::~WorldRenderer() {
     glDeleteVertexArrays(1, &_effectArray);
 }
 
-/// Whether a ball lies at least partly in what `view` shows.
-class ViewPlanes {
-public:
-    explicit ViewPlanes(const Mat4& view) {
-        for (int i = 0; i < 6; i++)
-            for (int column = 0; column < 4; column++)
-                _planes[i][column] = view[column][3] + (i % 2 ? -1.f : 1.f) * view[column][i / 2];
-        for (Vec4& plane : _planes)
-            plane /= std::max(glm::length(Vec3(plane)), 1e-9f);
-    }
-    bool Sees(Vec3 middle, float radius) const {
-        for (const Vec4& plane : _planes)
-            if (glm::dot(Vec3(plane), middle) + plane.w < -radius)
-                return false;
-        return true;
-    }
-
-private:
-    Vec4 _planes[6];
-};
-
 void WorldRenderer::AddData(const WorldItem& item) {
     size_t at = _data.size();
     _data.resize(at + ROWS);
@@ -211,7 +237,9 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
     };
     auto key = [&](const std::pair<int, int>& entry) {
         const WorldItem& item = picture.Items[size_t(entry.second)];
-        return std::tuple(item.Color.a < 1, -distance(item), item.Bones != nullptr, item.ShinesThrough, item.Mesh, entry.first);
+        const int seen = item.IsScenery ? ONLY_SHADOW : entry.first;  // its order says whether its shadows have changed
+        return std::tuple(item.Color.a < 1, -distance(item), item.Bones != nullptr, item.ShinesThrough, item.Mesh, seen,
+                          entry.second);
     };
     std::sort(_order.begin(), _order.end(), [&](auto& a, auto& b) { return key(a) < key(b); });
 
@@ -251,14 +279,32 @@ void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Laye
     size_t begin = buffers.layers[which], end = buffers.layers[which + 1], width = buffers.wide ? 4 : 2;
     if (begin == end)
         return;
+    auto draw = [&](size_t from, size_t to) {
+        if (from == to)
+            return;
+        glDrawElementsInstanced(GL_TRIANGLES, GLsizei(to - from), width == 4 ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
+                                reinterpret_cast<void*>(from * width), count);
+        _count.Calls++;
+        _count.Triangles += int(to - from) / 3 * count;
+    };
     program.Use();
     program.Set("first", first);
     glBindBufferRange(GL_UNIFORM_BUFFER, 0, _dataBuffer, GLintptr(batch.Data * sizeof(Vec4)), PER_CALL * ROWS * sizeof(Vec4));
     glBindVertexArray(buffers.array);
-    glDrawElementsInstanced(GL_TRIANGLES, GLsizei(end - begin), width == 4 ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT,
-                            reinterpret_cast<void*>(begin * width), count);
-    _count.Calls++;
-    _count.Triangles += int(end - begin) / 3 * count;
+    if (!batch.Scenery || which > 0)
+        return draw(begin, end);
+    const ViewPlanes inSight(_through * batch.Scenery->Place);
+    begin = end = 0;
+    for (const MeshBuffers::Piece& piece : buffers.pieces) {
+        if (!inSight.SeesBox(piece.low, piece.high))
+            continue;
+        if (piece.begin != end) {
+            draw(begin, end);
+            begin = piece.begin;
+        }
+        end = piece.end;
+    }
+    draw(begin, end);
 }
 
 void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const {
@@ -317,6 +363,7 @@ void WorldRenderer::SetSurfaces(const WorldPicture& picture, const View& view) c
 
 /// Those of the scenery are kept as long as it and the sun stay where they are; all others are added to a copy.
 void WorldRenderer::DrawShadows(const Mat4& sun) {
+    _through = sun;
     for (const GlProgram* program : {&_shadow.Things, &_shadow.Figures}) {
         program->Use();
         program->Set("sunView", sun);
@@ -540,6 +587,7 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
     glCullFace(GL_BACK);
     glDisable(GL_SCISSOR_TEST);
     DrawShadows(view.Sun);
+    _through = view.Camera;
 
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);

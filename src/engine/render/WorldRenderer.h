@@ -132,6 +132,7 @@ private:
     ShadowMap _shadows, _sceneryShadows;
     std::vector<Caster> _scenery;
     uint32_t _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
+    Mat4 _through{1};  // what is drawn now is seen by: the sun or the camera
     std::vector<Vec4> _data;
     std::vector<Batch> _batches;
     std::vector<std::pair<int, int>> _order;  // how an item is seen, and which it is

@@ -303,7 +303,8 @@ TEST_F(WorldTest, NoShadowStaysBehind) {
     ASSERT_TRUE(Gl::Start());
     Make("<Node><Camera at='0 9 -9' look='0 0 0'/><Shape form='box' size='20 0.1 20' color='linen'/></Node>");
     Picture empty = Shot();
-    for (const char* caster : {"<Node><Sun/><Shape form='box' size='3' color='stone'/></Node>", "<BogTroll/>"}) {
+    for (const char* caster : {"<Node><Sun/><Shape form='box' size='3' color='stone'/></Node>", "<BogTroll/>",
+                               "<Node><Shape form='box' size='0.3' repeat='9 9' step='0.4 0 0.4' color='stone'/></Node>"}) {
         Templates::ForgetPatterns();
         Object* object = Make(caster);
         EXPECT_GT(Different(empty, Shot()), 100) << caster;
@@ -314,6 +315,21 @@ TEST_F(WorldTest, NoShadowStaysBehind) {
         object->SetActive(false);
         EXPECT_EQ(Different(empty, Shot()), 0) << caster;
     }
+}
+
+TEST_F(WorldTest, OfALargeThingOnlyWhatIsInSightIsDrawn) {
+    ASSERT_TRUE(Gl::Start());
+    Object* row = Make("<Node><Sky/><Shape form='box' size='0.8' repeat='101' step='1 0 0' color='stone'/></Node>");
+    const int triangles = int(row->GetInChildren<SceneMesh>()->Model()->Mesh()->SolidIndices / 3);
+    Object* camera = Make("<Camera at='0 5 -9' look='0 0 0'/>");
+    World::SetShadowDistance(0);
+    const Picture middle = Shot();
+    for (float x : {-30.f, 17.f, 40.f}) {
+        camera->SetPosition({x, 5, -9});
+        EXPECT_LT(Different(middle, Shot()), 20) << x;
+        EXPECT_LT(World::LastCount().Triangles, triangles / 2);
+    }
+    World::SetShadowDistance(150);
 }
 
 TEST_F(WorldTest, LampLightsTheMiddleOfALargeFace) {
