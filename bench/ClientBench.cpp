@@ -101,7 +101,7 @@ static void OnScreen(benchmark::State& state, const std::string& name, const Act
     });
 }
 
-/// He has won whatever comes before the battle, and his heroes are fit for it.
+/// He has won whatever comes before the battle, and all his heroes are there and fit for it.
 static void Prepare(UserAccount& account, const BattleData& battle) {
     for (const CampaignData* campaign : AllRecords<CampaignData>())
         for (const WorldData* world : campaign->_worlds)
@@ -110,6 +110,8 @@ static void Prepare(UserAccount& account, const BattleData& battle) {
                     account.AccountBattleProgress.Edit()[other._guid].Progress = BattleProgressState::Star1;
     for (Shared<Character>& hero : account.Characters.Edit()) {
         auto fit = std::make_shared<Character>(Cloned(*hero));
+        fit->IsUnlocked = true;
+        fit->ExpeditionId.clear();
         fit->CurrentLevel = std::max(hero->CurrentLevel, battle._recommendedCharacterLevel + 2);
         hero = std::move(fit);
     }

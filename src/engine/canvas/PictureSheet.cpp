@@ -1,5 +1,6 @@
 #include "engine/canvas/PictureSheet.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include <algorithm>
 #include <sstream>
 
@@ -139,12 +140,16 @@ struct Mark {
 
 Task<> PictureSheet::Unpack(std::shared_ptr<PictureSheet> sheet, Part* part) {
     const Mark mark(part->IsBeingUnpacked);
-    std::vector<Picture> levels;
+    auto levels = std::make_shared<std::vector<Picture>>();
     try {
-        levels = co_await OnWorker([png = std::string(part->Png), size = part->Size] { return LevelsOf(png, size); });
+        co_await OnWorker([levels, png = std::string(part->Png), size = part->Size] { *levels = LevelsOf(png, size); });
     } catch (const std::exception& error) {
         Log::Error(error);
     }
+    static int frameOfLastPage = -1;
+    const Page& page = sheet->_pages[part->Page];
+    while (!page.Texture && std::exchange(frameOfLastPage, Time::Frame()) == Time::Frame())
+        co_await NextFrame();
     if (!part->IsUnpacked && Gl::HasWindow())
-        sheet->Fill(*part, levels);
+        sheet->Fill(*part, *levels);
 }

@@ -21,6 +21,8 @@ static Task<> Unpack(Pictures::Found picture) {
 
 /// One picture after the other, so that no screen waits for its own, until nobody else holds the sheet.
 static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
+    const double UNTIL_HOME_IS_THERE = 4;  // until then, what is shown needs every thread
+    co_await RealSeconds(UNTIL_HOME_IS_THERE);
     for (const std::string& name : sheet->Names()) {
         PictureSheet::Part* part = sheet->Find(name);
         if (part->IsUnpacked || part->IsBeingUnpacked)

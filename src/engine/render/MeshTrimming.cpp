@@ -1,5 +1,6 @@
 #include "engine/render/MeshTrimming.h"
 #include <algorithm>
+#include <array>
 #include <cstring>
 
 static WorldVertex Between(const WorldVertex& a, const WorldVertex& b) {

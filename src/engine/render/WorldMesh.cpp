@@ -45,30 +45,46 @@ void WorldMesh::Write(std::string& data) const {
         data.append(reinterpret_cast<const char*>(Indices.data()), Indices.size() * 4);
 }
 
-bool WorldMesh::Read(std::string_view& data) {
+/// Calls `take` with each of them, whether stored in two bytes or in four.
+template <class Take> static void ForIndices(const MeshHeader& header, const char* from, Take take) {
+    auto read = [&]<class Stored>(Stored stored) {
+        for (uint32_t i = 0; i < header.indices; i++) {
+            std::memcpy(&stored, from + i * sizeof stored, sizeof stored);
+            take(i, stored);
+        }
+    };
+    header.vertices <= 65536 ? read(uint16_t()) : read(uint32_t());
+}
+
+size_t WorldMesh::Measure(std::string_view data) {
     MeshHeader header;
     if (data.size() < sizeof header)
-        return false;
+        return 0;
     std::memcpy(&header, data.data(), sizeof header);
-    size_t vertexBytes = header.vertices * sizeof(WorldVertex), wide = header.vertices <= 65536 ? 2 : 4;
-    if (data.size() - sizeof header < vertexBytes + header.indices * wide || header.solid > header.indices)
+    const size_t indices = sizeof header + header.vertices * sizeof(WorldVertex),
+                 end = indices + header.indices * (header.vertices <= 65536 ? sizeof(uint16_t) : sizeof(uint32_t));
+    if (data.size() < end || header.solid > header.indices)
+        return 0;
+    uint32_t highest = 0;
+    ForIndices(header, data.data() + indices, [&](uint32_t, uint32_t index) { highest = std::max(highest, index); });
+    return header.indices && highest >= header.vertices ? 0 : end;
+}
+
+bool WorldMesh::Read(std::string_view& data) {
+    const size_t end = Measure(data);
+    if (!end)
         return false;
-    const char* from = data.data() + sizeof header;
+    MeshHeader header;
+    std::memcpy(&header, data.data(), sizeof header);
+    const char* vertices = data.data() + sizeof header;
     Vertices.resize(header.vertices);
-    std::memcpy(Vertices.data(), from, vertexBytes);
-    from += vertexBytes;
+    std::memcpy(Vertices.data(), vertices, header.vertices * sizeof(WorldVertex));
     Indices.resize(header.indices);
-    for (size_t i = 0; i < Indices.size(); i++, from += wide) {
-        Indices[i] = uint32_t(uint8_t(from[0]) | uint8_t(from[1]) << 8);
-        if (wide == 4)
-            std::memcpy(&Indices[i], from, 4);
-        if (Indices[i] >= header.vertices)
-            return false;
-    }
+    ForIndices(header, vertices + header.vertices * sizeof(WorldVertex), [&](uint32_t i, uint32_t index) { Indices[i] = index; });
     SolidIndices = header.solid;
     Low = header.low;
     High = header.high;
-    data.remove_prefix(size_t(from - data.data()));
+    data.remove_prefix(end);
     return true;
 }
 
@@ -85,12 +101,12 @@ bool MeshLibrary::AddBaked(std::string_view data) {
             return false;
         std::memcpy(&key, data.data(), sizeof key);
         data.remove_prefix(sizeof key);
-        std::string_view rest = data;
-        WorldMesh mesh;
-        if (!mesh.Read(rest))
+        const size_t length = WorldMesh::Measure(data);
+        if (!length)
             return false;
-        read.emplace(key, data.substr(0, data.size() - rest.size()));
-        data = rest;
+        if (!_baked.contains(key))
+            read.emplace(key, data.substr(0, length));
+        data.remove_prefix(length);
     }
     _baked.merge(read);
     return true;

@@ -29,6 +29,8 @@ struct WorldMesh {
     /// Appends the binary form, or reads it from the front of `data`. False when it is broken.
     void Write(std::string& data) const;
     bool Read(std::string_view& data);
+    /// Of that form at the front of `data`, in bytes; 0 when it is broken.
+    static size_t Measure(std::string_view data);
 
     // What the renderer made of it.
     mutable std::shared_ptr<struct MeshBuffers> Buffers;
