@@ -1,6 +1,5 @@
 #include "engine/render/MeshTrimming.h"
 #include <algorithm>
-#include <array>
 #include <cstring>
 
 static WorldVertex Between(const WorldVertex& a, const WorldVertex& b) {
@@ -49,18 +48,17 @@ void SortByPlace(WorldMesh& mesh) {
             bits |= (cell >> i & 1) << (2 * i);
         return bits;
     };
-    using Triangle = std::array<uint32_t, 3>;
-    std::vector<std::pair<uint32_t, Triangle>> triangles;
+    std::vector<std::pair<uint32_t, size_t>> triangles;  // by their cells, and where they stood
     for (size_t i = 0; i < mesh.SolidIndices; i += 3) {
-        const Triangle triangle{mesh.Indices[i], mesh.Indices[i + 1], mesh.Indices[i + 2]};
-        const Vec3 middle =
-            (mesh.Vertices[triangle[0]].Position + mesh.Vertices[triangle[1]].Position + mesh.Vertices[triangle[2]].Position) /
-            3.f;
-        triangles.emplace_back(spread(middle.x) | spread(middle.z) << 1, triangle);
+        auto corner = [&](size_t k) { return mesh.Vertices[mesh.Indices[i + k]].Position; };
+        const Vec3 middle = (corner(0) + corner(1) + corner(2)) / 3.f;
+        triangles.emplace_back(spread(middle.x) | spread(middle.z) << 1, i);
     }
-    std::ranges::stable_sort(triangles, {}, &std::pair<uint32_t, Triangle>::first);
-    for (size_t i = 0; i < triangles.size(); i++)
-        std::ranges::copy(triangles[i].second, mesh.Indices.begin() + ptrdiff_t(i * 3));
+    std::ranges::sort(triangles);
+    std::vector<uint32_t> indices;
+    for (auto& [cell, at] : triangles)
+        indices.insert(indices.end(), &mesh.Indices[at], &mesh.Indices[at] + 3);
+    mesh.SetSolid(indices);
 }
 
 void DropUnusedVertices(WorldMesh& mesh) {

@@ -15,7 +15,7 @@ bool IsWorldFile(const std::string& path) {
 void AddWorldFile(const std::string& path, std::string bytes) {
     if (path.ends_with(".xml"))
         Templates::Add(path, std::move(bytes));
-    else if (!MeshLibrary::Current().AddBaked(bytes))
+    else if (!MeshLibrary::Current().AddBaked(std::move(bytes)))
         throw std::runtime_error(path + " holds no meshes");
 }
 

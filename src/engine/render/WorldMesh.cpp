@@ -93,9 +93,10 @@ MeshLibrary& MeshLibrary::Current() {
     return library;
 }
 
-bool MeshLibrary::AddBaked(std::string_view data) {
-    std::unordered_map<uint64_t, std::string> read;
-    while (!data.empty()) {
+bool MeshLibrary::AddBaked(std::string bytes) {
+    const auto file = std::make_shared<const std::string>(std::move(bytes));
+    std::unordered_map<uint64_t, Baked> read;
+    for (std::string_view data = *file; !data.empty();) {
         uint64_t key;
         if (data.size() < sizeof key)
             return false;
@@ -104,8 +105,7 @@ bool MeshLibrary::AddBaked(std::string_view data) {
         const size_t length = WorldMesh::Measure(data);
         if (!length)
             return false;
-        if (!_baked.contains(key))
-            read.emplace(key, data.substr(0, length));
+        read.try_emplace(key, file, data.substr(0, length));
         data.remove_prefix(length);
     }
     _baked.merge(read);
@@ -114,7 +114,7 @@ bool MeshLibrary::AddBaked(std::string_view data) {
 
 std::set<uint64_t> MeshLibrary::BakedKeys() const {
     std::set<uint64_t> keys;
-    for (auto& [key, data] : _baked)
+    for (auto& [key, baked] : _baked)
         keys.insert(key);
     return keys;
 }
@@ -127,7 +127,7 @@ std::shared_ptr<const WorldMesh> MeshLibrary::Find(uint64_t key) {
     if (baked == _baked.end())
         return nullptr;
     auto mesh = std::make_shared<WorldMesh>();
-    std::string_view data = baked->second;
+    std::string_view data = baked->second.Data;
     mesh->Read(data);
     _alive[key] = mesh;
     return mesh;

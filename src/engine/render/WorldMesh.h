@@ -48,7 +48,7 @@ public:
     static MeshLibrary& Current();
 
     /// `data` from BakeWorld. Nothing of it is used, and the answer is false, when it is broken.
-    bool AddBaked(std::string_view data);
+    bool AddBaked(std::string data);
     std::set<uint64_t> BakedKeys() const;
     std::shared_ptr<const WorldMesh> Find(uint64_t key);
     void Add(uint64_t key, const std::shared_ptr<const WorldMesh>& mesh) { _alive[key] = mesh; }
@@ -56,6 +56,10 @@ public:
     void Clear();
 
 private:
-    std::unordered_map<uint64_t, std::string> _baked;
+    struct Baked {
+        std::shared_ptr<const std::string> File;
+        std::string_view Data;  // in it
+    };
+    std::unordered_map<uint64_t, Baked> _baked;
     std::unordered_map<uint64_t, std::weak_ptr<const WorldMesh>> _alive;
 };

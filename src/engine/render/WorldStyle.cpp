@@ -88,7 +88,8 @@ uint64_t WorldStyle::VersionFor(const Element& element) const {
                 add(found->second);
     }
     for (const Element& child : element.Children)
-        add(VersionFor(child));
+        if (const uint64_t part = VersionFor(child))  // a locator more doesn't make another mesh
+            add(part);
     return version;
 }
 

@@ -148,10 +148,16 @@ TEST_F(WorldTest, BakedMeshesAreUsedAndBrokenOnesRefused) {
     EXPECT_GT(dark, 100);
     EXPECT_NEAR(mesh->High.y, 1.35f, 0.3f);
     MeshLibrary library;
-    EXPECT_FALSE(library.AddBaked(std::string_view(data).substr(0, data.size() - 1)));
+    EXPECT_FALSE(library.AddBaked(data.substr(0, data.size() - 1)));
     data[data.size() - 1] = char(0xFF);  // an index behind the last vertex
     EXPECT_FALSE(library.AddBaked(data));
     EXPECT_FALSE(library.Find(model->MeshKey()));
+}
+
+TEST_F(WorldTest, APlaceKeepsItsBakedMeshWhateverStandsInIt) {
+    Templates::Add("Made.xml", "<HomeYard><Locator tag='exit' at='1 0 2'/><Particles color='gold'/></HomeYard>");
+    Element element = Templates::Expand("Made");
+    EXPECT_TRUE(MeshLibrary::Current().Find(WorldModel::Take(element)->MeshKey()));
 }
 
 TEST_F(WorldTest, CameraFindsPointsAndItsRival) {
