@@ -21,7 +21,8 @@ static Task<> Unpack(Pictures::Found picture) {
 
 /// One picture after the other, so that no screen waits for its own, until nobody else holds the sheet.
 static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
-    const double UNTIL_HOME_IS_THERE = 4;  // until then, what is shown needs every thread
+    const double UNTIL_HOME_IS_THERE = 4;  // seconds; until then, what is shown needs every thread
+    const int FRAMES_BETWEEN = 2;          // or one would feel it
     co_await RealSeconds(UNTIL_HOME_IS_THERE);
     for (const std::string& name : sheet->Names()) {
         PictureSheet::Part* part = sheet->Find(name);
@@ -30,6 +31,7 @@ static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
         if (sheet.use_count() == 1 || !Gl::HasWindow())
             co_return;
         co_await Unpack({sheet, part});
+        co_await WaitForFrames(FRAMES_BETWEEN);
     }
 }
 

@@ -92,14 +92,19 @@ static bool IsMerged(const Element& element) {
            });
 }
 
-/// Of all that makes the mesh.
-static uint64_t HashOfMerged(const Element& element, uint64_t seed) {
+/// Leaves what makes the mesh.
+static void DropUnmerged(Element& element) {
+    std::erase_if(element.Children, [](const Element& child) { return !IsMerged(child); });
+    for (Element& child : element.Children)
+        DropUnmerged(child);
+}
+
+static uint64_t HashOfLook(const Element& element, uint64_t seed) {
     seed = HashOf(element.Tag, seed);
     for (auto& [name, value] : element.Attributes)
         seed = HashOf(value, HashOf(name, seed));
     for (const Element& child : element.Children)
-        if (IsMerged(child))
-            seed = HashOfMerged(child, seed);
+        seed = HashOfLook(child, seed);
     return HashOf("", seed);
 }
 
@@ -347,7 +352,8 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
         return (hangs && name == "bone") || name == "at" || name == "turn" || name == "scale" || name == PLACE ||
                name == "sample" || OF_OBJECT.count(name) || !std::islower(uint8_t(name[0]));
     });
-    model->_key = HashOfMerged(look, style.VersionFor(look));
+    DropUnmerged(look);
+    model->_key = HashOfLook(look, style.VersionFor(look));
     WorldReader reader(style, *model, isFigure);
     if (element.Tag == "Shape")
         reader.ReadShape(look, {});

@@ -88,8 +88,7 @@ uint64_t WorldStyle::VersionFor(const Element& element) const {
                 add(found->second);
     }
     for (const Element& child : element.Children)
-        if (const uint64_t part = VersionFor(child))  // a locator more doesn't make another mesh
-            add(part);
+        add(VersionFor(child));
     return version;
 }
 
