@@ -44,9 +44,11 @@ static bool Lends(const BattleData& battle, const std::string& unitId) {
 static BattleStartResponse StartBattle(GameServer& server, Caller& player, const BattleStartRequest& request) {
     Database& data = server.Data;
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
-    if (BattleUtility::GetBattleType(&battle) == BattleType::NoneSpecified)
+    const BattleType mode = BattleUtility::GetBattleType(&battle);
+    // A developer picks from a list of all battles. One of the tower can't do without its floor.
+    if (mode == BattleType::NoneSpecified)
         server.RequireDeveloper();
-    else
+    else if (!server.IsForDevelopers || mode == BattleType::CloneTower)
         RequireOpen(player, battle);
     Ids heroes;
     for (const std::string& unitId : request.Characters) {

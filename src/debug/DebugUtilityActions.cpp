@@ -94,12 +94,14 @@ void DebugUtility::ClearAssetCache() {
 }
 
 void DebugUtility::DebugRaidSelect() {
+    if (AllRecords<BattleData>().empty())  // or the panel, which makes its list once, would stay empty
+        return;
     ServiceLocator::Get<UIManager>()->Open<RaidSelectPanel>();
     DebugMenuRoot::Close();
 }
 
 void DebugUtility::TrainingDummyShortcut() {
-    BattleData* battle = Records().Get<BattleData>(TARGET_DUMMY_BATTLE);
+    BattleData* battle = Records().Get<BattleData>(TARGET_DUMMY_BATTLE, true);
     if (!battle)  // before the records are there
         return;
     ServiceLocator::Get<GameStateManager>()->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = battle});

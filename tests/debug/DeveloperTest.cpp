@@ -118,6 +118,9 @@ struct DeveloperTest : BattleStateTest {
     }
     void FightTheDummy() {
         Press({Key::Q});
+        SendHeroes();
+    }
+    void SendHeroes() {
         Robot::Settle(1);
         Robot::Tap("RaidConfigPanel/_autoslotBtn");
         Robot::Tap("RaidConfigPanel/_goBtn");
@@ -165,6 +168,17 @@ TEST_P(RestartingEntryTest, WorksInABattleAndAtHome) {
     ASSERT_TRUE(ComesBackAfter(GetParam()));
 }
 INSTANTIATE_TEST_SUITE_P(Entry, RestartingEntryTest, testing::ValuesIn(DeveloperTest::RESTARTING));
+
+TEST_F(DeveloperTest, TheListOfBattlesIsWholeAndAnyOfThemCanBeFought) {
+    ASSERT_TRUE(ComesBackAfter("Debug/Soft Reset"));
+    Press({Key::A});
+    EXPECT_FALSE(Robot::Find("RaidSelectPanel")) << "there is nothing to list yet";
+    ASSERT_TRUE(PlayUntilHome());
+    Press({Key::A});
+    Robot::At("payday").Owner().GetInParents<Scroll>()->ScrollToCenter(Robot::At("payday"));
+    Robot::Tap("payday");
+    SendHeroes();
+}
 
 TEST_F(DeveloperTest, TheMenuShowsFoldersInOrderAndItsControlsFollowTheirValues) {
     Press({Key::F1});

@@ -3,6 +3,7 @@
 #include "battle_hud/rewards/RewardUtility.h"
 #include "characters/powerstones/ModInventoryPanel.h"
 #include "debug/DebugMember.h"
+#include "debug/menu/DebugMenuRoot.h"
 #include "engine/base/Random.h"
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserEnergyInfo.h"
@@ -24,6 +25,7 @@ static void Show(bool showAllItems) {
     auto* uiManager = ServiceLocator::Get<UIManager>();
     uiManager->Get<InventoryPanel>()->ShowAllItems = showAllItems;
     uiManager->Open<InventoryPanel>();
+    DebugMenuRoot::Close();
 }
 
 void InventoryPanel::ShowInventoryPanel() { Show(false); }
