@@ -178,6 +178,8 @@ TEST_F(DeveloperTest, TheListOfBattlesIsWholeAndAnyOfThemCanBeFought) {
     Robot::At("payday").Owner().GetInParents<Scroll>()->ScrollToCenter(Robot::At("payday"));
     Robot::Tap("payday");
     SendHeroes();
+    FightTheDummy();  // out of the battle
+    EXPECT_TRUE(WaitUntil([] { return Battle().BattleData()->_name == "Target Dummy" && IsFighting(); }));
 }
 
 TEST_F(DeveloperTest, TheMenuShowsFoldersInOrderAndItsControlsFollowTheirValues) {
