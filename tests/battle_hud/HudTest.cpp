@@ -1,5 +1,6 @@
 #include "tests/battle_hud/HudTest.h"
 #include "combat/abilities/Ability.h"
+#include "combat/abilities/ProjectileManager.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "engine/canvas/Canvas.h"
@@ -36,6 +37,7 @@ void HudTest::StartAtPeace(std::string_view battle, const std::vector<Hero>& her
             if (ability)
                 ability->AbilityInfo.SetCooldown(0);
     }
+    ServiceLocator::Get<ProjectileManager>()->Clear();
     Run(0.2f);
 }
 

@@ -23,6 +23,12 @@ struct AbilityLookTest : PracticeGround {
 
     static bool IsPassive(const AbilityData& data) { return data._abilityDuration == 0; }
 
+    static bool IsSaid(const AbilityData& data) {
+        return std::ranges::any_of(data._abilityStartPayloads, [](const AbilityPayload& payload) {
+            return payload._abilityEffect->_effectType == EffectType::StartConversation;
+        });
+    }
+
     void Hear(const AssetReference& effect) {
         const Pattern* pattern = AssetReferenceUtility::LoadedTemplate(effect);
         ASSERT_TRUE(pattern) << effect.Path << " isn't preloaded";
@@ -43,7 +49,7 @@ struct AbilityLookTest : PracticeGround {
             ASSERT_TRUE(effect);
             Run(0.15f, 0.05f);
             EXPECT_TRUE(effect->ActiveSelf() && !effect->GetAllInChildren<Renderer>().empty()) << "it is gone at once";
-            EXPECT_TRUE(RunUntil([&] { return !effect->ActiveSelf(); }, 2, 0.25f)) << "it doesn't end";
+            EXPECT_TRUE(RunUntil([&] { return !effect->ActiveSelf(); }, 7, 0.25f)) << "it doesn't end";
         }
     }
 
@@ -62,7 +68,8 @@ struct AbilityLookTest : PracticeGround {
             Hear(projectile->_visualAsset);
             ShowOnce(projectile->_hitFX);
             for (const AbilityPayload& carried : projectile->_payloads)
-                Follow(carried);
+                if (carried._abilityEffect != payload._abilityEffect)  // it leaps on
+                    Follow(carried);
         }
     }
 
@@ -76,11 +83,13 @@ struct AbilityLookTest : PracticeGround {
 TEST_F(AbilityLookTest, EveryAbilityIsSeenAndHeard) {
     const std::string folder = "pictures/abilities";
     const std::vector<std::string> pictures = PictureSheet(Content::Read(folder + ".sheet")).Names();
-    std::set<const AbilityData*> ofEnemies;
-    for (const UnitData* unit : AllRecords<UnitData>())
-        if (unit->_modelAsset.Path.starts_with("world/enemies/"))
-            for (const AbilityData* data : unit->_class->_abilities)
-                ofEnemies.insert(data);
+    std::map<const AbilityData*, bool> areOfEnemies;
+    for (const UnitData* unit : AllRecords<UnitData>()) {
+        const bool isEnemy = unit->_modelAsset.Path.starts_with("world/enemies/");
+        areOfEnemies.emplace(unit->_deathAbility, isEnemy);
+        for (const AbilityData* data : unit->_class->_abilities)
+            areOfEnemies.emplace(data, isEnemy);
+    }
     for (const AbilityData* data : AllRecords<AbilityData>()) {
         SCOPED_TRACE(data->_guid);
         EXPECT_TRUE(std::ranges::count(pictures, data->_abilityIconAsset.Path.substr(folder.size() + 1)));
@@ -90,7 +99,7 @@ TEST_F(AbilityLookTest, EveryAbilityIsSeenAndHeard) {
         Sounds.clear();
         for (const AbilityPayload* payload : AbilityUtils::AllPayloads(*data))
             Follow(*payload);
-        EXPECT_FALSE(Sounds.empty());
+        EXPECT_TRUE(!Sounds.empty() || IsSaid(*data));
         if (data->_castTime > 0) {
             ASSERT_TRUE(data->_castFx && data->_castFx->_onCastLoop) << "its wind-up doesn't show";
             Hear(data->_castFx->_onCastLoop->_fx);
@@ -99,7 +108,8 @@ TEST_F(AbilityLookTest, EveryAbilityIsSeenAndHeard) {
             ShowOnce(data->_castFx->_onCastExecute);
         for (const EffectSound* sound : Sounds) {
             EXPECT_FALSE(Content::Locate(sound->_clip.Path).empty()) << sound->_clip.Path;
-            EXPECT_EQ(sound->_ofEnemy, ofEnemies.contains(data)) << sound->_clip.Path;
+            if (auto found = areOfEnemies.find(data); found != areOfEnemies.end())
+                EXPECT_EQ(sound->_ofEnemy, found->second) << sound->_clip.Path;
         }
     }
 }

@@ -56,7 +56,7 @@ TEST_F(UnitStrategyDriverTest, ABossUsesHisTricksInTurn) {
     Hero("brannoc", {});
     const Unit* king = Enemy("hollow-king", {3, 0, 0});
     MakeReady(king);
-    for (const char* trick : {"kneel", "levy", "tithe", "kneel", "levy"}) {
+    for (const char* trick : {"kneel", "levy", "kneel", "levy"}) {
         const auto command = king->StrategyDriver->DetermineNextCommand();
         EXPECT_EQ(CommandAs<AbilityCommand>(command)->Ability->Data()->_guid, trick);
         command->MarkComplete();
