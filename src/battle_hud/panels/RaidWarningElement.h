@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/Component.h"
 
+class Ability;
 class AbilityInfo;
 class Animator;
 class Image;
@@ -13,6 +14,8 @@ class RaidWarningElement : public Component {
 public:
     void Setup(const AbilityInfo& ability);
     void Setup(const AssetReference& icon, std::string text);
+    /// Whether it warns of one of them.
+    bool IsOfOne(const std::vector<std::shared_ptr<Ability>>& abilities) const;
     void Recycle();
 
 protected:
@@ -20,6 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
+    const AbilityInfo* _ability = nullptr;  // only to compare it
     Ref<Image> _abilityIcon;
     Ref<Text> _label;
     Optional<Animator> _animator;

@@ -1,6 +1,7 @@
 #include "battle_hud/panels/RaidWarningPanel.h"
 #include "assets/TemplatePoolManager.h"
 #include "battle_hud/panels/RaidWarningElement.h"
+#include "combat/units/UnitManager.h"
 #include "combat/visuals/CombatFeedback.h"
 #include "core/services/ServiceLocator.h"
 #include "debug/DebugMember.h"
@@ -13,6 +14,13 @@ void RaidWarningPanel::Init() {
     Panel::Init();
     ServiceLocator::Populate(_prefabPoolManager);
     ServiceLocator::Get<CombatFeedback>()->OnRaidWarning.AddListener(this, [this](const AbilityInfo& ability) { Show(ability); });
+    ServiceLocator::Get<UnitManager>()->OnUnitDeath.AddListener(this, &RaidWarningPanel::ForgetWarningsOf);
+}
+
+void RaidWarningPanel::ForgetWarningsOf(Unit* dead) {
+    for (RaidWarningElement* row : _contentRect->GetAllInChildren<RaidWarningElement>())
+        if (row->IsOfOne(dead->Abilities()))
+            row->Recycle();
 }
 
 /// Nothing while it is closed: the row would wait, and warn of something long past.

@@ -5,6 +5,7 @@
 class AbilityInfo;
 class RaidWarningElement;
 class TemplatePoolManager;
+class Unit;
 
 /// While it is open, a banner announces every cast that the player should get out of the way of.
 class RaidWarningPanel : public Panel {
@@ -22,6 +23,7 @@ protected:
 
 private:
     RaidWarningElement* AddRow();
+    void ForgetWarningsOf(Unit* dead);
 
     TemplateOf<RaidWarningElement> _raidWarningElementPrefab;
     Ref<Object> _contentRect;

@@ -6,9 +6,10 @@
 
 FIELDS(VirtualCameraExtension)
 FIELDS(VirtualCamera, _priority, _fieldOfView, _blendTime, _follow, _lookAt, _targetOffset, _distance, _damping, _windowLow,
-       _windowHigh, _maxDistance, _headroom, _home, _roam, _swing, _approach, _settleTime)
+       _windowHigh, _corner, _maxDistance, _headroom, _home, _roam, _swing, _approach, _settleTime)
 
 static constexpr float HEIGHT_BY_RADIUS = 3;
+static constexpr float CORNER_SOFTNESS = 0.2f;  // of the half screen over which the corner takes effect
 
 static std::vector<VirtualCamera*> Running;
 void VirtualCamera::OnEnabled() { Running.push_back(this); }
@@ -71,12 +72,19 @@ VirtualCamera::Framing VirtualCamera::Fit(const TargetGroup& group, Vec3 aim, Qu
     const Vec2 slope = Camera::HalfView(_fieldOfView, Camera::ScreenAspect());
     const Vec2 low = _windowLow * slope, high = _windowHigh * slope;
     const Quat inverse = glm::inverse(rotation);
+    const Framing seen = _framing.value_or(Framing{aim, _distance});
+    const Vec3 shift = inverse * (aim - seen.Aim);
+    auto hiddenByCorner = [&](Vec3 point) {
+        const float depth = std::max(point.z + shift.z + seen.Distance, 0.f);
+        const float above = (point.y + shift.y) / std::max(depth * slope.y, 0.01f) - _corner.y;
+        return std::clamp(1 - above / CORNER_SOFTNESS, 0.f, 1.f) * std::max(_windowHigh.x - _corner.x, 0.f) * slope.x * depth;
+    };
     Vec2 least(-1e9f), most(1e9f);
     for (const TargetGroup::Member& member : group.Members())
         for (float height : {0.f, member.Radius * HEIGHT_BY_RADIUS + _headroom}) {
             const Vec3 point = inverse * (member.Target->Position() + Vec3(0, height, 0) - aim);
             const Vec2 size(member.Radius, 0);
-            least = glm::max(least, Vec2(point) + size - high * point.z);
+            least = glm::max(least, Vec2(point) + size + Vec2(hiddenByCorner(point), 0) - high * point.z);
             most = glm::min(most, Vec2(point) - size - low * point.z);
         }
     const Vec2 needed = (least - most) / (high - low);

@@ -35,6 +35,7 @@ public:
 
     // It backs away and steps aside as far as a group needs to stay inside the window. The screen goes from -1 to 1, upwards.
     Vec2 _windowLow{-1}, _windowHigh{1};
+    Vec2 _corner{1, -1};  // what is lower right of this isn't inside either
     float _maxDistance = 0;
     float _headroom = 0;  // above each member, who is taken to stand and to be three times as high as his radius
     // Unless the window asks for more, what it follows draws it no further than this from there, along x and z.

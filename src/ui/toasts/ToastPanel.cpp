@@ -14,6 +14,7 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/units/UnitData.h"
 #include "ui/toasts/ToastAchievement.h"
+#include "ui/toasts/ToastPlace.h"
 #include "ui/UIManager.h"
 
 FIELDS(ToastPanel, _toastAchievementReadyToCollect, _toastAchievementProgress, _genericMessageToast,
@@ -126,7 +127,19 @@ void ToastPanel::CheckQueueSoon() {
         _checkQueueTime = Time::Now();
 }
 
+/// Its lower left corner is where toasts rise from.
+void ToastPanel::GoWhereThereIsRoom() {
+    auto* widget = Owner().Get<Widget>();
+    const ToastPlace* place = ToastPlace::Newest();
+    if (!place)
+        return widget->SetOffset({0, 0});
+    const Rect room = place->Owner().Get<Widget>()->Place(), own = widget->Place();
+    if (room.Height > 0)
+        widget->SetOffset(widget->Offset() + Vec2(room.X - own.X, room.Y + room.Height - own.Y - own.Height));
+}
+
 void ToastPanel::OnFrame() {
+    GoWhereThereIsRoom();
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
         _checkQueueTime = ProcessQueue() ? std::optional(Time::Now() + _processToastQueueCheckDelaySeconds) : std::nullopt;
 }

@@ -45,6 +45,7 @@ private:
     void OnAchievementProgressUpated(const std::vector<int>& oldProgress, const Achievement& current);
     void OnAchievementStateChanged(AchievementState oldState, const Achievement& current);
     void Queue(ToastQueueItem item);
+    void GoWhereThereIsRoom();
     void CheckQueueSoon();
     bool ProcessQueue();
     bool Show(const ToastQueueItem& item);

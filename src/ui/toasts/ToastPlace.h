@@ -1,0 +1,13 @@
+#pragma once
+#include "engine/scene/Component.h"
+
+/// Where toasts have room while its panel is open, if their own place would cover something. Of several, the newest counts.
+class ToastPlace : public Component {
+    OBJECT(ToastPlace, Component)
+public:
+    static ToastPlace* Newest();
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+};
