@@ -131,7 +131,11 @@ void ToastPanel::CheckQueueSoon() {
 void ToastPanel::GoWhereThereIsRoom() {
     auto* widget = Owner().Get<Widget>();
     const ToastPlace* place = ToastPlace::Newest();
-    if (!place)
+    auto isCovered = [&] {
+        const auto* panel = place->Owner().GetInParents<Panel>();
+        return panel && panel->PanelType() == PanelType::HudOverlay && !_uiManager->IsHudVisible();
+    };
+    if (!place || isCovered())
         return widget->SetOffset({0, 0});
     const Rect room = place->Owner().Get<Widget>()->Place(), own = widget->Place();
     if (room.Height > 0)
