@@ -106,6 +106,7 @@ static int TierOf(const LootData& loot) {
 std::optional<LootData> Headline(const BattleData& battle) {
     std::vector<LootData> candidates = OfFirstWin(battle);
     std::ranges::move(Contents(battle._winLootBox), std::back_inserter(candidates));
+    std::erase_if(candidates, [](const LootData& loot) { return !GetIcon(loot).HasPath(); });  // such as shards for anybody
     if (candidates.empty())
         return {};
     return std::ranges::min(candidates, {},
