@@ -91,6 +91,14 @@ TEST_F(BossStatusPanelTest, HerGreatAttackIsNamedAndWarnedOf) {
     EXPECT_TRUE(RunUntil([] { return !Robot::Find("RaidWarningPanel/_label"); }, 3));
 }
 
+TEST_F(BossStatusPanelTest, NobodyIsWarnedOfTheDead) {
+    MeetHer();
+    ASSERT_TRUE(RunUntil([] { return Robot::Find("RaidWarningPanel/_label"); }, 60));
+    Boss().Die();
+    Robot::Run(0.1f);
+    EXPECT_FALSE(Robot::Find("RaidWarningPanel/_label"));
+}
+
 TEST_F(BossStatusPanelTest, TheDefeatedBossLeadsToTheMainQuest) {
     int opened = 0;
     const auto way =

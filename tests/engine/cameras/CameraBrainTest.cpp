@@ -76,6 +76,23 @@ TEST_F(CameraBrainTest, FollowsAWeightedGroupAndLooksAtSomethingElse) {
     EXPECT_NEAR(X(), 3 * 0.368, 0.01);
 }
 
+TEST_F(CameraBrainTest, ACornerOfTheWindowCanBeLeftFree) {
+    auto* group = Point({})->Add<TargetGroup>();
+    group->AddMember(*Point({}), 1000, 0);
+    VirtualCamera* view = View(0, 1);
+    view->_follow = &group->Owner();
+    view->_distance = view->_maxDistance = 50;
+    view->_corner = {0.5f, -0.2f};
+    for (auto [height, right] : {std::pair{-6.f, 0.75f}, {6.f, 1.f}}) {
+        Object* aside = Point({22, height, 0});
+        group->AddMember(*aside, 0, 0);
+        Frame::Run(0.1);
+        Frame::Run(0.1);
+        EXPECT_NEAR(Output->WorldToViewport(aside->Position()).x, right, 0.01f);
+        group->RemoveMember(*aside);
+    }
+}
+
 TEST_F(CameraBrainTest, APathPassesThroughItsPointsAndFindsTheNearestBetweenThem) {
     auto* path = Point({})->Add<SmoothPath>();
     for (Vec3 at : {Vec3(0, 0, 0), Vec3(4, 0, 0), Vec3(8, 0, 4), Vec3(8, 0, 8)})
