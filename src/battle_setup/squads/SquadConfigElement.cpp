@@ -223,9 +223,9 @@ void SquadConfigElement::ShowFormation(bool unlocked) {
         _formationNeeds->Show(formation, GetSquadData());
     IfThere::SetColor(_formationDesc, CurrentValidFormation() ? _descriptionEnabledColor : _decriptionDisabledColor);
     IfThere::Show(_formationIcon, formation != nullptr);
+    IfThere::Show(_formationLevel, formation != nullptr);
     if (!formation) {
         IfThere::SetText(_formationName, "Formation: None");
-        IfThere::SetText(_formationLevel, "");
         IfThere::SetText(_formationDesc, unlocked ? "No formation bonus applied.\nTap to assign a formation to this squad."
                                                   : "Formation Locked.\nContinue the campaign to unlock.");
         return;
