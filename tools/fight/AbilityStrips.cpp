@@ -120,6 +120,9 @@ Unit* AbilityStrips::SetStage(Unit& owner, const Ability& ability, float distanc
         Extra(side ? "corvin" : "gnasher", {distance / 2 + 0.8f, 0, -1}, side);
     if (Has(data, EffectType::Resurrect))
         target->Die();
+    for (const TargetingFilter& filter : data._targetRequirements)
+        if (filter._type == TargetFilter::HasBuffFromSource)
+            target->ReceiveBuffEffect(*filter._buffData, {.Source = &owner, .Target = target});
 
     const Vec3 back = Normalized(Vec3(0, 0.56f, -0.83f));
     const float away = (isWide ? 12 : 6 + distance * 0.7f) + std::max(0.f, owner.Height() - 2) * 2.5f;
