@@ -5,7 +5,10 @@
 FIELDS(CombatUnitDetailPageIcon, _icon, _button, _selected, _allyOutline, _friendColor, _foeColor, _defaultSprite)
 
 void CombatUnitDetailPageIcon::OnCreated() {
-    _button->OnClick.AddListener(this, [this] { _action(_index); });
+    _button->OnClick.AddListener(this, [this] {
+        const auto action = _action;  // it may fill this icon anew
+        action(_index);
+    });
 }
 
 void CombatUnitDetailPageIcon::Init(const Unit& unit, std::function<void(int)> onSelected, int index) {

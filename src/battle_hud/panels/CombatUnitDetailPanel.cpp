@@ -29,6 +29,10 @@ void CombatUnitDetailPanel::ShowPage(int index) {
         return Close(true);
     const int last = int(_units.size()) - 1;
     _currentIndex = std::clamp(index, 0, last);
+    if (!_units[size_t(_currentIndex)]) {  // the fight goes on meanwhile, and the fallen leave it
+        std::erase_if(_units, [](const Ref<Unit>& unit) { return !unit; });
+        return Initialize(std::move(_units), index);
+    }
     for (const Ref<CombatUnitDetailPageIcon>& icon : _pageButtons)
         icon->SetSelected(icon->Index() == _currentIndex);
     _pageLeftButton->SetActive(_currentIndex > 0);

@@ -6,6 +6,7 @@
 #include "battle_hud/panels/BattleLootPanel.h"
 #include "battle_hud/panels/BossStatusPanel.h"
 #include "battle_hud/panels/CombatHudPanel.h"
+#include "battle_hud/panels/CombatUnitDetailPanel.h"
 #include "battle_hud/panels/DungeonProgressPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "battle_hud/panels/RaidTrackerPanel.h"
@@ -30,7 +31,7 @@ void BattleState::ShowUI(bool visible) {
         if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
             encounters->SetPauseState(false);  // only the HUD could end it
         Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
-              RaidTrackerPanel, CombatHudPanel, BattleLootPanel, SkipCinematicPanel>();
+              RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel>();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
     }
     UIManager& ui = *ServiceLocator::Get<UIManager>();
@@ -52,4 +53,6 @@ void BattleState::ShowUI(bool visible) {
                                                                         &BattleLootPanel::ShowLootDrop);
 }
 
-void BattleState::CloseHud() { Close<RaidManagementPanel, RaidTrackerPanel, CombatHudPanel, BattleLootPanel>(); }
+void BattleState::CloseHud() {
+    Close<RaidManagementPanel, RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel>();
+}

@@ -103,6 +103,9 @@ TEST_F(CombatHudPanelTest, TheDetailsWaitForTheSecondBattleOfACampaignThatHasAny
     Run(0.5f);
     Robot::Tap("_characterDetailsButton");
     EXPECT_TRUE(Robot::Find("CombatUnitDetailPanel"));
+    Battle->ShowUI(false);
+    Run(0.5f);
+    EXPECT_FALSE(Robot::Find("CombatUnitDetailPanel"));
 }
 
 TEST(BattleWithHud, GivesTheLogOfTheSameBattleWithout) {

@@ -53,6 +53,16 @@ TEST_F(CombatUnitDetailPanelTest, PagesAreTurnedByArrowsAndFacesAndStayInsideThe
     EXPECT_NE(Details->State(), PanelState::Open);
 }
 
+TEST_F(CombatUnitDetailPanelTest, WhoHasFallenMeanwhileHasNoPageAnyMore) {
+    Unit *hero = Passive(Hero("brannoc", {0, 0, 0})), *foe = Passive(Enemy("thornling", {4, 0, 0}));
+    Details->Initialize({foe, hero, foe}, 1);
+    foe->Owner().Destroy();
+    Robot::Settle(1);
+    Robot::Tap("_pageLeftButton");
+    EXPECT_EQ(TextAt("_squadText"), "Player Character");
+    EXPECT_FALSE(Robot::Find("_pageLeftButton") || Robot::Find("_pageRightButton"));
+}
+
 TEST_F(CombatUnitDetailPanelTest, APageShowsWhatBuffsHaveChangedAlsoDownToNothing) {
     Unit *hero = Passive(Hero("brannoc", {0, 0, 0})), *giver = Passive(Hero("odo", {1, 0, 0}));
     const int attack = hero->Stats.Max(StatType::PhysicalPower), health = hero->HitPointsStat()->Max();
