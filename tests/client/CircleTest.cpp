@@ -115,12 +115,20 @@ TEST_F(CircleTest, ADoubleTapFarmsOnceAndTheMapRefillsWhatItCost) {
     EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "80");
 }
 
-TEST_F(CircleTest, AnItemsSourceLeadsToItsBattle) {
+TEST_F(CircleTest, AnItemsSourceLeadsToItsBattleOrToWhatItAsks) {
     MakeTheBridgeFarmable();
-    Screens::CampaignMap(nullptr);
-    Screens::ItemSources(LootData(LootType::CraftItem, 1, Records().Get<CraftItemData>("bog-iron")), nullptr, true);
-    Canvas::Screen().Owner().GetInChildren<DeepLinkItem>()->Owner().SetName("first");
-    Tap("first/_goButton");
+    auto goToTheFirst = [this] {
+        Screens::ItemSources(LootData(LootType::CraftItem, 1, Records().Get<CraftItemData>("bog-iron")), nullptr, true);
+        Canvas::Screen().Owner().GetInChildren<DeepLinkItem>()->Owner().SetName("first");
+        Tap("first/_goButton");
+    };
+    auto& heroesNeeded = Records().Get<BattleData>("toll-bridge")->_minimumCharacters;
+    const int before = std::exchange(heroesNeeded, 99);
+    goToTheFirst();
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("CampaignPanelCombo/_notEnoughCharactersGroup") && !Player::IsBeingTold(); }))
+        << Player::Sees();
+    heroesNeeded = before;
+    goToTheFirst();
     ASSERT_TRUE(WaitFor("RaidConfigPanel/_backBtn")) << Player::Sees();
     EXPECT_EQ(TextAt("RaidConfigPanel/_battleName"), "The Toll Bridge");
     EXPECT_FALSE(Robot::Find("CampaignPanelCombo"));

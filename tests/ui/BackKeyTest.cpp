@@ -16,3 +16,15 @@ TEST_F(BackKeyTest, EachPressUndoesOneStepAndAtHomeNone) {
         ASSERT_TRUE(WaitFor(uncovered)) << uncovered << "; " << Player::Sees();
     }
 }
+
+TEST_F(BackKeyTest, AWindowWithinAScreenClosesFirst) {
+    Launch();
+    for (const char* step : {"HomePanel/_raidSelect", "CampaignPanelCombo/_fightButton",
+                             "RaidConfigPanel/_toggleSavePresetSquadButton", "RaidConfigPanel/_editTabButton"}) {
+        ASSERT_TRUE(PlayUntil([&] { return Robot::CanTap(step); })) << step;
+        Robot::Tap(step);
+    }
+    ASSERT_TRUE(WaitFor("RaidConfigPanel/_cancelNewTabNameButton"));
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitFor("RaidConfigPanel/_editTabButton"));
+}

@@ -3,11 +3,33 @@
 #include "core/Client.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
+#include "model/account/AccountBattleProgress.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserEnergyInfo.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/WorldData.h"
+#include "model/characters/Character.h"
+#include "model/data/Records.h"
 #include "server/GameServer.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/net/UseServers.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
+
+/// All campaigns and their worlds are open then, and the last battle of each campaign is still to be won.
+static void WinAllBattlesButTheLast(UserAccount& account) {
+    StringAccountBattleProgressDictionary& progress = account.AccountBattleProgress.Edit();
+    for (const CampaignData* campaign : AllRecords<CampaignData>()) {
+        for (const WorldData* world : campaign->_worlds)
+            for (const BattleDataReference& battle : world->_battles) {
+                AccountBattleProgress& best = progress[battle._guid];
+                best.BattleId = battle._guid;
+                best.Progress = BattleProgressState::Star2;
+            }
+        progress.Remove(campaign->_worlds.back()->_battles.back()._guid);
+    }
+}
 
 AdvancedGame::AdvancedGame(int seed)
     : _accounts(Device::DataFolder() + "/advanced.db")
@@ -17,7 +39,17 @@ AdvancedGame::AdvancedGame(int seed)
                .Seed = seed}) {
     Servers.Start();
     Launch();
-    GameServer(_accounts).Store(*AdvancedAccount(PlayerAccount().Id));
+    const std::shared_ptr<UserAccount> account = AdvancedAccount(PlayerAccount().Id);
+    WinAllBattlesButTheLast(*account);
+    for (auto& [id, energy] : account->Energies.Edit().UserEnergies)
+        energy.EnergyAmount = 500;
+    if (seed % 2)  // enough for the battle of two squads; the others see one who hasn't joined
+        for (Shared<Character>& hero : account->Characters.Edit()) {
+            auto joined = std::make_shared<Character>(Cloned(*hero));
+            joined->IsUnlocked = true;
+            hero = joined;
+        }
+    GameServer(_accounts).Store(*account);
     Launch();
 }
 

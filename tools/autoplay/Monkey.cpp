@@ -6,8 +6,13 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "model/account/UserAccount.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/WorldData.h"
+#include "model/data/Records.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
+#include "ui/Screens.h"
 
 static constexpr double STEP = 1 / 30.0;
 static constexpr float PULL = 0.27f;  // seconds
@@ -44,6 +49,7 @@ Monkey::Monkey(int seed)
 Monkey::~Monkey() { Log::SetSink(_sinkBefore); }
 
 std::vector<std::string> Monkey::Play(int deeds) {
+    SetOut();
     for (int deed = 1; deed <= deeds; deed++) {
         const int luck = _random.Next(0, 100);
         if (luck < 6)
@@ -54,10 +60,13 @@ std::vector<std::string> Monkey::Play(int deeds) {
         if (Device::IsQuitting())
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
+            if (_random.Next(0, 2))
+                SeeBattleThrough();
             if (FindHome())
                 CompareAccounts();
             else
                 Launch();
+            SetOut();
         }
     }
     std::scoped_lock lock(_logging);
@@ -109,6 +118,37 @@ void Monkey::Wait(float seconds) {
     const double end = Time::Unscaled() + double(seconds);
     RunFramesUntil([&] { return Device::IsQuitting() || (Time::Unscaled() >= end && !Http::IsBusy() && !Tasks::IsWorking()); },
                    STEP);
+}
+
+/// For a battle of any campaign, by the way that an item's sources offer. Chance alone would rarely get beyond the first ones.
+void Monkey::SetOut() {
+    std::vector<const BattleData*> battles;
+    for (const CampaignData* campaign : AllRecords<CampaignData>())
+        for (const WorldData* world : campaign->_worlds)
+            battles.insert(battles.end(), world->_battles.begin(), world->_battles.end());
+    const BattleData* battle = battles[size_t(_random.Next(0, int(battles.size())))];
+    Note("sets out for " + battle->_name);
+    Screens::CampaignBattle(battle);
+    for (std::string_view button :
+         {"CampaignPanelCombo/_fightButton", "RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn"}) {
+        Wait(1);
+        if (Robot::CanTap(button))
+            Robot::Tap(button);
+    }
+}
+
+/// He leaves it to auto-play.
+void Monkey::SeeBattleThrough() {
+    Note("sees the battle through");
+    Player player;
+    for (int tries = 0; tries < 200 && Robot::Find("CombatHudPanel") && !Device::IsQuitting(); tries++) {
+        if (Robot::CanTap("CombatHudPanel/_closeButton"))
+            Robot::Tap("CombatHudPanel/_closeButton");
+        if (Robot::CanTap("CombatHudPanel/_autoButton") && !Robot::At<Toggle>("CombatHudPanel/_autoButton").IsOn())
+            Robot::Tap("CombatHudPanel/_autoButton");
+        player.Act();
+        Wait(1);
+    }
 }
 
 /// By the buttons that a patient player knows and by the back key; out of a battle by giving it up.

@@ -27,6 +27,8 @@ private:
     void DoSomething();
     void DoSomethingWhile(Fault::Kind fault);
     void Wait(float seconds);
+    void SetOut();
+    void SeeBattleThrough();
     bool FindHome();
     void CompareAccounts();
     void Complain(std::string_view what);

@@ -191,6 +191,8 @@ void ManageCharactersPanel::OnRosterSlotPressed(CharacterSlotButton* pressedSlot
         _selectedCharacterSlot->Highlight(false);
     _selectedCharacterSlot = pressedSlot;
     pressedSlot->Highlight(true);
+    if (_tierUpPanelObject->ActiveSelf())  // the roster is still within reach while it leaves
+        TierUpPanelClose();
     ShowModel();
 
     NotOwnedCharacterSelected(!IsUnownedSelected());

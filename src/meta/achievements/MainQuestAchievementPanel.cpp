@@ -6,6 +6,7 @@
 #include "meta/achievements/ClientAchievementUtility.h"
 #include "model/achievements/AchievementData.h"
 #include "model/achievements/AchievementUtility.h"
+#include "ui/boxes/WaitingGuard.h"
 
 FIELDS(MainQuestAchievementPanel, _title, _description, _progressSlider, _progressText, _claimButton, _goButton, _closeButton)
 
@@ -36,6 +37,7 @@ void MainQuestAchievementPanel::Initialize() {
 
 Task<> MainQuestAchievementPanel::ClaimAchievement() {
     _claimButton->SetInteractable(false);
+    WaitingGuard waiting;
     if (const auto rewards = co_await _accountManager->CollectAchievement(_achievementData->_guid, false))
         _gameStateManager->GetState<RewardState>()->EnterState(*rewards, {}, {}, true);
     else

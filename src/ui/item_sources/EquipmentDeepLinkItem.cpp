@@ -3,6 +3,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/RaidSelectState.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/campaign/CampaignUtility.h"
 #include "ui/IfThere.h"
 #include "ui/Screens.h"
@@ -24,6 +25,7 @@ void EquipmentDeepLinkItem::Init(BattleData* linkLocation, Shared<DeepLinkReward
     _battleData = linkLocation;
     _deeplink = std::move(deepLink);
     _locationText->SetText(linkLocation->_name);
+    _farmButton->SetActive(BattleUtility::GetBattleType(linkLocation) != BattleType::WeaponDungeon);
     _farmButton->SetInteractable(Stars() == STARS_TO_FARM);
     _goButton->SetInteractable(!CampaignUtility::IsBattleLocked(PlayerAccount(), linkLocation));
     IfThere::ShowFirst(_filledStars, Stars());
@@ -43,5 +45,7 @@ std::partial_ordering EquipmentDeepLinkItem::CompareTo(const DeepLinkItem& other
 
 void EquipmentDeepLinkItem::OnGoButton() {
     CloseAllOpenPanels();
+    if (!CampaignUtility::MeetsBattleRequirements(PlayerAccount(), _battleData))
+        return Screens::CampaignBattle(_battleData);  // the map says what is missing
     ServiceLocator::Get<GameStateManager>()->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = _battleData});
 }

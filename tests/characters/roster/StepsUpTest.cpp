@@ -135,6 +135,15 @@ TEST_F(HeroesTest, WhatTheStatsShowIsWhatHeFightsWith) {
     EXPECT_EQ(NumberText(odo->Stats.Max(StatType::HealPower)), before["Heal Power"]);
 }
 
+TEST_F(HeroesTest, WhoIsChosenDuringAPromotionIsNotPromotedInstead) {
+    OpenAt("odo");
+    Tap({"_promoteButton"});
+    Screen().SelectCharacter("tamsin");
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("_teirUpPanelButton"));
+    EXPECT_TRUE(Robot::CanTap("ManageCharactersPanel/_backButton"));
+}
+
 TEST_F(HeroesTest, AnAbilityIsFoughtWithAtTheLevelThatWasBought) {
     OpenAt("ravenna");
     Tap({"_abilityPanelButton"});

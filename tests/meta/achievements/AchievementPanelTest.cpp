@@ -188,7 +188,10 @@ TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) 
     ASSERT_TRUE(WaitFor("_nextQuestButton"));
     Robot::Tap("_nextQuestButton");
     ASSERT_TRUE(WaitFor("MainQuestAchievementPanel/_claimButton"));
+    Servers.Set({.What = Fault::Slow, .Path = COLLECT, .Seconds = 60});
     Robot::Tap("MainQuestAchievementPanel/_claimButton");
+    EXPECT_FALSE(Robot::CanTap("MainQuestAchievementPanel/_closeButton"));  // he could come back and claim it again
+    Servers.Set({});
     TakeRewards();
     EXPECT_EQ(TextAt("MainQuestAchievementPanel/_title"), Records().Get<AchievementData>(quests[1])->_title);
 

@@ -26,7 +26,7 @@ struct ItemDeepLinkPopUpPanelTest : MapTest {
 
 TEST_F(ItemDeepLinkPopUpPanelTest, BattlesThatWereWonComeFirstAndFollowTheAccount) {
     auto* iron = Records().Get<CraftItemData>("bog-iron");
-    for (const char* battle : {"toll-bridge", "eel-market"})
+    for (const char* battle : {"toll-bridge", "eel-market", "founders-armoury"})
         Battle(battle)->_winLootBox->_lootTables.emplace_back()._weightedLoot.emplace_back(LootType::CraftItem, 1, iron);
     Win("toll-bridge");
     Ask(LootType::CraftItem, iron);
@@ -39,7 +39,11 @@ TEST_F(ItemDeepLinkPopUpPanelTest, BattlesThatWereWonComeFirstAndFollowTheAccoun
     const std::vector<DeepLinkItem*> rows = Canvas::Screen().Owner().GetAllInChildren<DeepLinkItem>();
     rows.at(0)->Owner().SetName("market");
     rows.at(1)->Owner().SetName("bridge");
+    const Texts places = TextsOf("_locationText");
+    rows.at(size_t(std::ranges::find(places, "The Founders' Armoury") - places.begin()))->Owner().SetName("armoury");
     Robot::Run(0.1f);
+    EXPECT_TRUE(Robot::Find("armoury/_goButton"));
+    EXPECT_FALSE(Robot::Find("armoury/_farmButton")) << "what the server refuses to farm";
     EXPECT_FALSE(Robot::At<Button>("market/_farmButton").Interactable());
     Robot::Tap("bridge/_farmButton");
     EXPECT_EQ(TextAt("FarmPanel/_battleName"), "The Toll Bridge");
