@@ -60,12 +60,12 @@ std::vector<std::string> Monkey::Play(int deeds) {
         if (Device::IsQuitting())
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
-            if (_random.Next(0, 2))
+            const int luck = _random.Next(0, 6);
+            if (luck < 3)
                 SeeBattleThrough();
-            if (FindHome())
-                CompareAccounts();
-            else
-                Launch();
+            if (luck == 5 || !FindHome())
+                Launch();  // whatever he was doing
+            CompareAccounts();
             SetOut();
         }
     }
