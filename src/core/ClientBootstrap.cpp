@@ -30,6 +30,7 @@
 #include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "meta/home/PopupManager.h"
 #include "meta/yard/MacroInputManager.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
@@ -49,7 +50,6 @@ static constexpr const char* FIRST_SCENE = "StartScene";
 class GravemoorEmblemManager;
 class GravemoorNotificationManager;
 class IAPPurchasingManager;
-class PopupManager;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -119,8 +119,8 @@ void ClientBootstrap::BindServiceProviders() {
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
     BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
-    BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager>();
-    BindAbsent<GravemoorNotificationManager, PopupManager>();
+    BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager, PopupManager>();
+    BindAbsent<GravemoorNotificationManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
     BindSceneServices<AnalyticsManager, LPSKManager, AppleSignInManager>();

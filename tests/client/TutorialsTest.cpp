@@ -115,14 +115,16 @@ TEST_F(TutorialsTest, TheDiceWaitForTheStoryOfTheFirstGearAndTheHeroesScreenPoin
     LootData gear;
     gear._lootType = LootType::Equipment;
     gear._data._guid = "marsh-boots";
-    ChangeOnServer(Account().Id, [&](UserAccount& account) {
-        Caller caller(account);
-        Grant(caller, {gear});
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
         account.AccountBattleProgress.Edit()["toll-bridge"].Progress = BattleProgressState::Star3;
         account.FeatureUnlocks.Edit()["open-training"] = true;
     });
     Launch();
     ASSERT_TRUE(PlayUntilHome());
+    ChangeOnServer(Account().Id, [&](UserAccount& account) {  // once he is there: at home it would be handed out by itself
+        Caller caller(account);
+        Grant(caller, {gear});
+    });
     auto* rewards = ServiceLocator::Get<GameStateManager>()->GetState<RewardState>();
     rewards->EnterState({gear}, *Account().Characters, nullptr, false);
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("NeedOrGreedPanel"); }));

@@ -24,6 +24,7 @@
 #include "engine/base/Sign.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Preferences.h"
+#include "meta/home/PopupManager.h"
 #include "model/account/AccountBattleProgress.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
@@ -169,6 +170,7 @@ void LoginState::InitializeAfterLogin() {
     _analyticsManager->OnLogin(_firstTimeBoot);
     _tutorialManager->Initialize();
     ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
+    ServiceLocator::Get<PopupManager>()->Initialize();
     ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(_accountManager->UserPrefs()->GraphicsQuality);
 }
 

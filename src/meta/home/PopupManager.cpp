@@ -1,0 +1,77 @@
+#include "meta/home/PopupManager.h"
+#include "account/AccountManager.h"
+#include "battle_hud/rewards/NeedOrGreedPanel.h"
+#include "characters/roster/DuplicateSkinPanel.h"
+#include "core/states/GameStateManager.h"
+#include "core/states/HomeState.h"
+#include "core/states/RewardState.h"
+#include "core/tutorials/StoryDialogWindow.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/characters/EquipmentData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Reopen.h"
+
+FIELDS(PopupManager)
+
+void PopupManager::Initialize() {
+    ServiceLocator::Populate(_accountManager, _uiManager, _gameStateManager);
+    _rewardState = _gameStateManager->GetState<RewardState>();
+    _uiManager->OnHudVisible.AddListener(this, &PopupManager::CheckPopUps);
+    _rewardState->RewardsCompleted.AddListener(this, &PopupManager::CheckPopUps);
+    _gameStateManager->GetState<HomeState>()->OnEnterComplete.AddListener(this, &PopupManager::CheckPopUps);
+    _preOrcBoss = IsPreOrcBoss();
+    CheckPopUps();
+}
+
+bool PopupManager::IsPreOrcBoss() const {
+    return !CampaignUtility::IsBattleComplete(*_accountManager->UserAccount(), Records().Globals()->_orcBossBattle);
+}
+
+void PopupManager::CheckPopUps() {
+    _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
+    const HomeState* home = HomeState::Current();
+    if (!_uiManager->IsHudVisible() || !home || home->Loading() || home->CurrentState() != HomeSubState::GuildHall ||
+        _rewardState->RewardsInProgress() || _uiManager->Get<StoryDialogWindow>()->State() == PanelState::Open)
+        return;
+    // Not built yet: events come first, and after these two the reminder to sign in, news, sales and the wish for a rating.
+    if (!_orcBossDefeatedThisSession && !CheckEquipment())
+        CheckSkins();
+}
+
+/// False if there is nothing, or nothing new.
+static bool IsNew(StringIntDictionary found, StringIntDictionary& offered) {
+    const bool isNew = !found.empty() && !std::ranges::equal(found, offered);
+    offered = std::move(found);
+    return isNew;
+}
+
+/// Gear is handed out when the rewards have been shown. Who leaves before that gets it here.
+bool PopupManager::CheckEquipment() {
+    StringIntDictionary found;
+    std::vector<LootData> loot;
+    for (auto& [id, count] : _accountManager->UserAccount()->Equipment->Items)
+        if (auto* piece = count > 0 ? Records().Get<EquipmentData>(id, true) : nullptr) {
+            found[id] = count;
+            loot.emplace_back(LootType::Equipment, count, piece);
+        }
+    if (!IsNew(std::move(found), _offeredEquipment))
+        return false;
+    MessageBoxPanel::ShowMessageBoxWithAction(
+        "Lost and Found", "Looks like you have some equipment loot that didn't get rewarded. Continue to see rewards.",
+        [loot = std::move(loot)] { Reopen<NeedOrGreedPanel>()->Init(loot, {}, nullptr, nullptr); });
+    return true;
+}
+
+bool PopupManager::CheckSkins() {
+    if (!IsNew(_accountManager->FindDuplicateSkins(), _offeredSkins))
+        return false;
+    MessageBoxPanel::ShowMessageBoxWithAction("Lost and Found",
+                                              "Looks like you have some duplicate skins. Continue to convert them.",
+                                              [] { Reopen<DuplicateSkinPanel>(); });
+    return true;
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include "model/data/Dictionaries.h"
+
+class AccountManager;
+class GameStateManager;
+class RewardState;
+class UIManager;
+
+/// Shows the player who stands at home, with nothing in the way, what has waited for him. One thing at a time.
+class PopupManager : public Component {
+    OBJECT(PopupManager, Component)
+public:
+    /// Once, after signing in.
+    void Initialize();
+
+private:
+    void CheckPopUps();
+    bool CheckEquipment();
+    bool CheckSkins();
+    bool IsPreOrcBoss() const;
+
+    AccountManager* _accountManager = nullptr;
+    UIManager* _uiManager = nullptr;
+    GameStateManager* _gameStateManager = nullptr;
+    RewardState* _rewardState = nullptr;
+    bool _preOrcBoss = false, _orcBossDefeatedThisSession = false;
+    // What was offered last. If it is still there, the server has refused it, and asking again at once would never end.
+    StringIntDictionary _offeredEquipment, _offeredSkins;
+};

@@ -1,0 +1,35 @@
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/characters/EquipmentData.h"
+#include "model/data/Records.h"
+#include "tests/client/ClientTest.h"
+
+struct PopupManagerTest : ClientTest {
+    /// Gear that was won but never handed out.
+    void LeaveGearAndStartAgain() {
+        ChangeOnServer(Account().Id, [this](UserAccount& account) { account.Equipment.Edit().Items[Piece] = 2; });
+        Launch();
+        Player.Answered.clear();
+    }
+    int Left() const { return Account().Equipment->Items.Get(Piece); }
+    bool WasTold() const { return std::ranges::count(Player.Answered, "Lost and Found") == 1; }
+
+    std::string Piece;
+};
+
+TEST_F(PopupManagerTest, GearThatNobodyGotIsHandedOutAtHome) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Piece = Records().Get<EquipmentData>()->_guid;
+    LeaveGearAndStartAgain();
+    ASSERT_TRUE(PlayUntil([&] { return WasTold() && Left() == 0 && Player::IsAtHome(); })) << Player::Sees();
+
+    Answer("/api/inventory/", {.Status = 400});
+    Answer("/api/character/", {.Status = 400});
+    LeaveGearAndStartAgain();
+    ASSERT_TRUE(PlayUntil([&] { return WasTold() && Player::IsAtHome(); })) << Player::Sees();
+    Robot::Run(3);
+    EXPECT_TRUE(Player::IsAtHome()) << "a refusal mustn't bring it back at once";
+    EXPECT_EQ(Left(), 2);
+    LoggedErrors().clear();
+}
