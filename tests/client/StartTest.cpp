@@ -60,26 +60,33 @@ TEST_F(StartTest, EachStepOfTheFirstStartIsReportedOnceAndInOrder) {
             "TOSEvent",         "TOSAcceptedEvent"}));
 }
 
+/// Each takes its share of the calls.
+struct StartMishapTest : StartTest, testing::WithParamInterface<int> {
+    static constexpr int SHARES = 8;
+};
+INSTANTIATE_TEST_SUITE_P(Share, StartMishapTest, testing::Range(0, StartMishapTest::SHARES));
+
 /// A box may end the game; then the player starts it again.
-TEST_F(StartTest, EachServerCallMayFailOnce) {
+TEST_P(StartMishapTest, EachServerCallMayFailOnce) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
-    Texts calls = Servers.TakeCalls();
+    const Texts calls = Servers.TakeCalls();
     ASSERT_GT(calls.size(), 10u);
-    for (Fault::Kind kind : {Fault::CutLine, Fault::Refused})
-        for (int i = 0; i < std::ssize(calls); i++) {
-            SCOPED_TRACE(calls[size_t(i)] + (kind == Fault::CutLine ? " is cut" : " is refused"));
-            WipeDevice();
-            Servers.Set({.What = kind, .Times = 1, .After = i});
+    for (int i = GetParam(); i < 2 * std::ssize(calls); i += SHARES) {
+        const int call = i / 2;
+        const bool isCut = i % 2 == 0;
+        SCOPED_TRACE(calls[size_t(call)] + (isCut ? " is cut" : " is refused"));
+        WipeDevice();
+        Servers.Set({.What = isCut ? Fault::CutLine : Fault::Refused, .Times = 1, .After = call});
+        Launch();
+        if (!PlayUntilHome()) {
+            ASSERT_TRUE(Device::IsQuitting()) << "it hangs; " << Player::Sees();
             Launch();
-            if (!PlayUntilHome()) {
-                ASSERT_TRUE(Device::IsQuitting()) << "it hangs; " << Player::Sees();
-                Launch();
-                ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-            }
-            EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
-            LoggedErrors().clear();
+            ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         }
+        EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
+        LoggedErrors().clear();
+    }
 }
 
 TEST_F(StartTest, HomeFollowsASecondAccount) {

@@ -131,10 +131,19 @@ TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
 struct OwnCampaignsTest : CallerTest {
     OwnCampaignsTest()
         : CallerTest(Content::FolderBesideProgram() / "records") {}
+
+    void Dress(int gearTier) {
+        Edit([&](Caller& player) {
+            for (const auto& hero : Me().UnlockedCharacters()) {
+                Character& dressed = player.EditHero(hero->UnitDataID);
+                dressed.Equipment = CharacterUtils::GetEquipmentForGivenTier(&dressed, gearTier);
+            }
+        });
+    }
 };
 
 TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
-    Give({Loot(LootType::Energy, 500, "lamp-oil")});
+    Give({Loot(LootType::Energy, 500, "lamp-oil"), Loot(LootType::Character, 5, "morwen")});  // the main quest brings her
     const GlobalsData& globals = *manager.Globals();
     std::map<std::string, int> expected{{"gold", Has("gold")}, {"gems", Has("gems")}};
     auto note = [&](const std::vector<LootData>& loot) {
@@ -162,6 +171,8 @@ TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
         for (const WorldData* world : campaign->_worlds)
             for (const BattleData* battle : world->_battles) {
                 SCOPED_TRACE(battle->_guid);
+                if (battle->_minimumGearTier > 0)
+                    Dress(battle->_minimumGearTier);
                 auto loot =
                     Do(BATTLE_COMPLETE,
                        Report(
