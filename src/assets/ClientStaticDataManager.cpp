@@ -13,13 +13,7 @@ void ClientStaticDataManager::LoadAssets(Action userCallback, Action onFailure) 
 /// Long enough for a frame of the loading screen.
 class FrameTimer {
 public:
-    bool IsOver() {
-        auto now = std::chrono::steady_clock::now();
-        if (now - _begin < std::chrono::milliseconds(12))
-            return false;
-        _begin = now;
-        return true;
-    }
+    bool IsOver() const { return std::chrono::steady_clock::now() - _begin > std::chrono::milliseconds(25); }
 
 private:
     std::chrono::steady_clock::time_point _begin = std::chrono::steady_clock::now();
@@ -42,8 +36,10 @@ Task<> ClientStaticDataManager::Load(Action userCallback, Action onFailure) {
         for (size_t i = 0; i < files.size(); i++) {
             reader.ReadFile(files[i], Content::Read(files[i]));
             _progress = float(i + 1) / float(files.size());
-            if (timer.IsOver())
+            if (timer.IsOver()) {
                 co_await NextFrame();
+                timer = {};
+            }
         }
         std::string faults;
         for (const std::string& fault : reader.Faults())

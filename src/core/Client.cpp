@@ -1,6 +1,7 @@
 #include "core/Client.h"
 #include "core/ClientBootstrap.h"
 #include "core/services/Settings.h"
+#include "engine/base/Answers.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
@@ -9,6 +10,8 @@
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
+#include <chrono>
+#include <thread>
 
 void Client::Start() {
     std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
@@ -18,8 +21,27 @@ void Client::Start() {
     ClientBootstrap::Start();
 }
 
+using Watch = std::chrono::steady_clock;
+
+/// What loads takes many steps, each short: files, requests and the workers' results go on while the next frame isn't due.
+static void LoadUntil(Watch::time_point nextFrame) {
+    static constexpr std::chrono::milliseconds PAUSE(1);
+    while (Watch::now() + PAUSE < nextFrame) {
+        Frame::GuardedStep("requests", Http::Update);
+        if (Tasks::RunAnswered())
+            continue;
+        if (!Http::IsBusy() && !Tasks::IsWorking())
+            return;
+        std::this_thread::sleep_for(PAUSE);
+    }
+}
+
 void Client::RunFrame() {
+    static Watch::time_point began;
+    if (Device::FrameRate() > 0 && !Device::IsPaused())
+        LoadUntil(began + std::chrono::microseconds(1'000'000 / Device::FrameRate()));
     double seconds = Device::NextFrame();
+    began = Watch::now();
     Window::TakeEvents();
     if (Device::IsPaused() && !Device::RunsInBackground())
         return;

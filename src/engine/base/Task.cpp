@@ -1,4 +1,5 @@
 #include "engine/base/Task.h"
+#include "engine/base/Answers.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include <condition_variable>
@@ -230,7 +231,7 @@ void Post(std::function<void()> action) {
     Posted.push_back(std::move(action));
 }
 
-static void RunPosted() {
+static bool RunPosted() {
     std::vector<std::function<void()>> actions;
     {
         std::lock_guard lock(PostLock);
@@ -242,6 +243,7 @@ static void RunPosted() {
         } catch (const std::exception&) {
             Log::Unhandled("a posted action");
         }
+    return !actions.empty();
 }
 
 }  // namespace MainThread
@@ -304,6 +306,15 @@ namespace Tasks {
 void RunDue() {
     MainThread::RunPosted();
     TaskRunner::RunDue();
+}
+
+bool RunAnswered() {
+    const bool wasPosted = MainThread::RunPosted();
+    WaitList now;
+    TaskRunner::Due.MoveTo(now);
+    const bool wasDue = !now.Empty();
+    TaskRunner::ResumeAll(now);
+    return wasPosted || wasDue;
 }
 
 void RunEndOfFrame() {

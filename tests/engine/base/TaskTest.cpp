@@ -1,3 +1,4 @@
+#include "engine/base/Answers.h"
 #include "tests/Test.h"
 
 struct Guard {
@@ -33,6 +34,26 @@ TEST(Task, StartsAtOnceAndGoesOnFrameByFrame) {
     Frame();
     EXPECT_EQ(log, "3 waited ");
     EXPECT_EQ(Tasks::Running(), 0);
+}
+
+static Task<> Ask(std::string* log, Later<int> answer) {
+    *log += std::to_string(co_await answer) + " ";
+    co_await NextFrame();
+    *log += "next frame ";
+}
+
+TEST(Task, GoesOnBetweenFramesWhenItWasAnswered) {
+    std::string log;
+    Later<int> answer;
+    Start(Ask(&log, answer));
+    EXPECT_FALSE(Tasks::RunAnswered());
+    answer.Resolve(7);
+    EXPECT_EQ(log, "");
+    EXPECT_TRUE(Tasks::RunAnswered());
+    EXPECT_FALSE(Tasks::RunAnswered());
+    EXPECT_EQ(log, "7 ");
+    Frame();
+    EXPECT_EQ(log, "7 next frame ");
 }
 
 static Task<> Guarded(std::string* log) {
