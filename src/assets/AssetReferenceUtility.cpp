@@ -13,7 +13,10 @@ Task<std::string> AssetReferenceUtility::LoadTemplate(AssetReference reference) 
     if (found.empty())
         throw ContentError("there is no template \"" + reference.Path + "\"");
     co_await Content::DownloadDependencies(found);
-    LoadDownloadedLookFiles();
+    if (Operation unpacking = UnpackDownloadedLookFiles()) {
+        co_await unpacking;
+        LoadDownloadedLookFiles();  // what has arrived meanwhile
+    }
     co_return std::filesystem::path(found[0]->InternalId).stem().string();
 }
 

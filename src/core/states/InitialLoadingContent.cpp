@@ -8,6 +8,7 @@
 #include "core/states/GameStateManager.h"
 #include "core/states/InitialLoadingState.h"
 #include "debug/DebugUtility.h"
+#include "engine/canvas/LookFiles.h"
 #include "engine/device/Device.h"
 #include "net/NetworkSettings.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -46,6 +47,7 @@ Task<> InitialLoadingState::StartContent() {
 
 void InitialLoadingState::OnBundlesDownloaded() {
     Track("FirstTime_LoadAssetsFromAddressables");
+    UnpackDownloadedLookFiles();
     _staticDataManager->LoadAssets([this] { Start(OnStaticDataLoadCompleteAsync()); }, [this] { OnStaticDataLoadFailed(); });
 }
 

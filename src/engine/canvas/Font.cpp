@@ -1,7 +1,9 @@
 #include "engine/canvas/Font.h"
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include <algorithm>
 #include <cmath>
+#include <filesystem>
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_GLYPH_H
@@ -69,6 +71,9 @@ void Font::Add(std::string_view name, std::string bytes) {
 
 const Font* Font::Emoji() {
     static const Font* emoji = [] {
+        const char* const file = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";  // 10 MB, which few players need at once
+        if (std::filesystem::exists(file))
+            Add("emoji", ReadFile(file));
         const Font* found = Find("emoji");
         if (!found)
             Log::Error("There is no emoji font");

@@ -21,10 +21,7 @@ GlyphSheet& GlyphSheet::Shared() {
 
 GlyphSheet::GlyphSheet()
     : _page{SIZE, 1}
-    , _colorPage{COLOR_SIZE, 4} {
-    _page.Clear();
-    _colorPage.Clear();
-}
+    , _colorPage{COLOR_SIZE, 4} {}
 
 void GlyphSheet::Page::Clear() {
     pixels.assign(size_t(size) * size_t(size) * size_t(bytes), 0);
@@ -51,6 +48,7 @@ bool GlyphSheet::Page::Place(int width, int height, uint16_t& atX, uint16_t& atY
 }
 
 void GlyphSheet::Page::Write(int toX, int toY, int width, int height, const uint8_t* from) {
+    pixels.resize(size_t(size) * size_t(size) * size_t(bytes));  // the first time: many screens have no emoji
     for (int row = 0; row < height; row++)
         std::copy_n(from + size_t(row) * size_t(width) * size_t(bytes), size_t(width) * size_t(bytes),
                     &pixels[(size_t(toY + row) * size_t(size) + size_t(toX)) * size_t(bytes)]);
@@ -59,6 +57,8 @@ void GlyphSheet::Page::Write(int toX, int toY, int width, int height, const uint
 }
 
 void GlyphSheet::Page::Bind(int unit) {
+    if (pixels.empty())
+        return;
     if (!texture) {
         texture = std::make_unique<GlTexture>(size, size, bytes == 1 ? GlTexture::Format::Alpha : GlTexture::Format::Color);
         changedFrom = 0;

@@ -5,9 +5,12 @@
 #include "engine/canvas/GlyphSheet.h"
 #include "engine/canvas/Pictures.h"
 #include "engine/content/Content.h"
+#include "engine/content/ReadAside.h"
+#include "engine/content/RunOperation.h"
 #include "engine/render/Picture.h"
 #include "engine/render/WorldFiles.h"
 #include "engine/scene/Pattern.h"
+#include <map>
 #include <set>
 
 namespace fs = std::filesystem;
@@ -35,9 +38,6 @@ static std::vector<uint8_t> ReadIcon(const fs::path& folder, std::string_view na
 void LoadLookFiles(const fs::path& folder) {
     for (auto& file : fs::directory_iterator(folder / "fonts"))
         Font::Add(file.path().stem().string(), ReadFile(file.path()));
-    const fs::path emoji = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";
-    if (fs::exists(emoji))
-        Font::Add("emoji", ReadFile(emoji));
     GlyphSheet::SetIconSource([folder](std::string_view name) { return ReadIcon(folder, name); });
     Pictures::SetSource([folder](const std::string& path) { return ReadFromDevice(folder, path); });
     Canvas::SetStyles(StyleSheet::Read("styles.xml", ReadFile(folder / "styles.xml")));
@@ -54,9 +54,10 @@ static bool IsTemplate(const std::string& path) {
            std::ranges::any_of(TEMPLATE_FOLDERS, [&](const char* folder) { return path.starts_with(folder); });
 }
 
-void LoadDownloadedLookFiles() {
-    std::set<std::string> arrived,
-        missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
+/// The templates and meshes of those bundles that are there and weren't taken yet.
+static std::map<std::string, std::vector<std::string>> FindArrived() {
+    std::map<std::string, std::vector<std::string>> arrived;
+    std::set<std::string> missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
     for (auto& catalogue : Content::Locators())
         for (const Location& asset : catalogue->Assets()) {
             const std::string& path = asset->InternalId;
@@ -65,17 +66,56 @@ void LoadDownloadedLookFiles() {
             const ResourceLocation& bundle = *asset->Dependencies[0];
             if (BundlesTaken.contains(bundle.InternalId) || missing.contains(bundle.InternalId))
                 continue;
-            if (!arrived.contains(bundle.InternalId) && !Content::Cache().Contains(*bundle.Data)) {
-                missing.insert(bundle.InternalId);
-                continue;
-            }
-            if (IsTemplate(path))
-                Templates::Add(path, Content::Read(path));
+            if (arrived.contains(bundle.InternalId) || Content::Cache().Contains(*bundle.Data))
+                arrived[bundle.InternalId].push_back(path);
             else
-                AddWorldFile(path, Content::Read(path));
-            arrived.insert(bundle.InternalId);
+                missing.insert(bundle.InternalId);
         }
+    return arrived;
+}
+
+static void Take(const std::string& path, std::string bytes) {
+    if (IsTemplate(path))
+        Templates::Add(path, std::move(bytes));
+    else
+        AddWorldFile(path, std::move(bytes));
+}
+
+void LoadDownloadedLookFiles() {
+    const auto arrived = FindArrived();
+    for (auto& [bundle, paths] : arrived)
+        for (const std::string& path : paths)
+            Take(path, Content::Read(path));
+    for (auto& [bundle, paths] : arrived)
+        BundlesTaken.insert(bundle);
     if (!arrived.empty())
         Templates::ForgetPatterns();
-    BundlesTaken.merge(arrived);
+}
+
+static Task<> TakeFromWorker(std::string bundle, std::vector<std::string> paths) {
+    try {
+        const auto files = co_await Content::ReadAside(paths);
+        if (BundlesTaken.contains(bundle))
+            co_return;  // somebody couldn't wait
+        for (size_t i = 0; i < files->size(); i++)
+            Take(paths[i], std::move((*files)[i]));
+        BundlesTaken.insert(bundle);
+        Templates::ForgetPatterns();
+    } catch (const std::exception&) {  // LoadDownloadedLookFiles meets it again, and says so
+    }
+}
+
+static Task<> AwaitAll(std::vector<Task<>> tasks) {
+    for (Task<>& task : tasks)
+        co_await task;
+}
+
+Operation UnpackDownloadedLookFiles() {
+    static Operation running;
+    if (!running.IsDone())
+        return running;
+    std::vector<Task<>> tasks;
+    for (auto& [bundle, paths] : FindArrived())
+        tasks.push_back(TakeFromWorker(bundle, paths));
+    return running = tasks.empty() ? Operation() : Begin(AwaitAll(std::move(tasks)));
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/content/Operation.h"
 #include <filesystem>
 
 /// What every screen needs before anything else: style sheet, fonts, icons and templates, from a folder of built content.
@@ -7,3 +8,5 @@ void LoadLookFiles(const std::filesystem::path& folder);
 
 /// The templates and meshes of bundles that have arrived since. They take the place of those that came with the program.
 void LoadDownloadedLookFiles();
+/// The same on other threads, which doesn't hold up the frame. Empty when there is nothing to load.
+Operation UnpackDownloadedLookFiles();

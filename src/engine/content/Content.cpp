@@ -1,5 +1,6 @@
 #include "engine/base/Files.h"
 #include "engine/content/ContentState.h"
+#include "engine/content/ReadAside.h"
 #include <algorithm>
 #include <SDL.h>
 
@@ -109,15 +110,32 @@ bool Content::IsOnDevice(std::string_view key) {
     return std::ranges::any_of(Locate(AssetNameOf({std::string(key)}), ResourceType::Asset), IsThere);
 }
 
-std::string Content::Read(std::string_view key) {
-    std::vector<Location> found = Locate(key, ResourceType::Asset);
+static Location FindThere(std::string_view key) {
+    std::vector<Location> found = Content::Locate(key, ResourceType::Asset);
     auto there = std::find_if(found.begin(), found.end(), IsThere);
     if (there == found.end())
         throw ContentError(std::string(key) + (found.empty() ? ": there is no such asset" : ": must be downloaded first"));
+    return *there;
+}
+
+std::string Content::Read(std::string_view key) {
+    const Location there = FindThere(key);
     try {
-        return SourceOf(**there).Read();
+        return SourceOf(*there).Read();
     } catch (const DamagedBundle&) {
-        RemoveDamaged((*there)->InternalId);
+        RemoveDamaged(there->InternalId);
         throw;
     }
+}
+
+Task<std::shared_ptr<std::vector<std::string>>> Content::ReadAside(std::vector<std::string> keys) {
+    std::vector<AssetSource> sources;
+    for (const std::string& key : keys)
+        sources.push_back(SourceOf(*FindThere(key)));
+    co_return co_await OnWorker([sources] {
+        auto files = std::make_shared<std::vector<std::string>>();
+        for (const AssetSource& source : sources)
+            files->push_back(source.Read());
+        return files;
+    });
 }

@@ -5,7 +5,8 @@
 
 TEST(Font, OutlivesANewLoadingOfTheLook) {
     LoadLookFiles(Content::FolderBesideProgram());
-    const Font* emoji = Font::Emoji();
+    const Font* title = Font::Find("cinzel-latin-700-normal");
+    ASSERT_TRUE(title);
     LoadLookFiles(Content::FolderBesideProgram());
-    EXPECT_EQ(Font::Find("emoji"), emoji);
+    EXPECT_EQ(Font::Find("cinzel-latin-700-normal"), title);
 }
