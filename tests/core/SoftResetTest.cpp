@@ -79,7 +79,7 @@ TEST_F(SoftResetTest, AHundredAtAnyMoment) {
         Frame::Run(0.01);
         EXPECT_LE(Tasks::Running(), 2) << "the new start alone";
         ASSERT_EQ(LoggedErrors(), Texts{});
-        if (i == 30)
+        if (i == 50)  // what is made once is there by now
             early = resetAndMeasureAtHome();
     }
     EXPECT_EQ(hits.size(), MOMENTS.size()) << testing::PrintToString(hits);
