@@ -45,6 +45,7 @@ static Task<> Ask(std::string* log, Later<int> answer) {
 TEST(Task, GoesOnBetweenFramesWhenItWasAnswered) {
     std::string log;
     Later<int> answer;
+    while (Tasks::RunAnswered()) {}  // what other tests have left
     Start(Ask(&log, answer));
     EXPECT_FALSE(Tasks::RunAnswered());
     answer.Resolve(7);
