@@ -11,9 +11,7 @@
 #include "engine/device/Window.h"
 #include "model/account/UserAccount.h"
 #include "model/battle/BattleData.h"
-#include "model/campaign/CampaignData.h"
 #include "model/campaign/CampaignUtility.h"
-#include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
@@ -101,16 +99,10 @@ static void OnScreen(benchmark::State& state, const std::string& name, const Act
     });
 }
 
-/// He has won whatever comes before the battle, and all his heroes are there and fit for it.
+/// All his heroes are at hand and fit for the battle. What comes before it is won already.
 static void Prepare(UserAccount& account, const BattleData& battle) {
-    for (const CampaignData* campaign : AllRecords<CampaignData>())
-        for (const WorldData* world : campaign->_worlds)
-            for (const BattleDataReference& other : world->_battles)
-                if (other._guid != battle._guid)
-                    account.AccountBattleProgress.Edit()[other._guid].Progress = BattleProgressState::Star1;
     for (Shared<Character>& hero : account.Characters.Edit()) {
         auto fit = std::make_shared<Character>(Cloned(*hero));
-        fit->IsUnlocked = true;
         fit->ExpeditionId.clear();
         fit->CurrentLevel = std::max(hero->CurrentLevel, battle._recommendedCharacterLevel + 2);
         hero = std::move(fit);

@@ -56,8 +56,17 @@ void VisualDebugger::AddLine(Color color, Vec3 from, Vec3 to, float seconds) {
 }
 
 void VisualDebugger::AddPath(Color color, std::span<const Vec3> points, float seconds) {
+    if (!IsShown())
+        return;
     for (size_t i = 1; i < points.size(); i++)
         AddLine(color, points[i - 1], points[i], seconds);
+}
+
+void VisualDebugger::AddRectangle(Color color, Vec3 origin, Vec3 ahead, float width, float length, float seconds) {
+    if (!IsShown())
+        return;
+    const Vec3 aside = Vec3(ahead.z, 0, -ahead.x) * (width / 2), end = origin + ahead * length;
+    AddPath(color, std::array{origin + aside, origin - aside, end - aside, end + aside, origin + aside}, seconds);
 }
 
 void VisualDebugger::Add(std::unique_ptr<VisualDebugData> data) {

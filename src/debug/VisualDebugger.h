@@ -35,6 +35,8 @@ public:
     static void AddLine(Color color, Vec3 from, Vec3 to, float seconds);
     /// From each point to the next.
     static void AddPath(Color color, std::span<const Vec3> points, float seconds);
+    /// On the ground, from the middle of its near side ahead.
+    static void AddRectangle(Color color, Vec3 origin, Vec3 ahead, float width, float length, float seconds);
     void Add(std::unique_ptr<VisualDebugData> data);
     void Clear() { _debugData.clear(); }
 

@@ -32,11 +32,11 @@ struct MachineryTest : testing::Test {
                 if (&type == typeOf<T>)
                     use(*static_cast<const T*>(value));
                 else if (type.classOf) {
-                    const std::pair<const Type&, Use&> of{type, use};
-                    type.each(value, const_cast<void*>(static_cast<const void*>(&of)), [](void* data, const void*, void* element) {
-                        auto& [pointer, useIt] = *static_cast<const std::pair<const Type&, Use&>*>(data);
-                        if (pointer.classOf(element).Is(T::_classTable))
-                            useIt(*static_cast<const T*>(element));
+                    std::pair<const Type&, Use&> pointer{type, use};
+                    type.each(value, &pointer, [](void* data, const void*, void* element) {
+                        auto& [type, use] = *static_cast<std::pair<const Type&, Use&>*>(data);
+                        if (type.classOf(element).Is(T::_classTable))
+                            use(*static_cast<const T*>(element));
                     });
                 }
             });
@@ -59,9 +59,7 @@ struct MachineryTest : testing::Test {
         if (!list.empty())
             _unused.erase(name);
     }
-    template <class Kind> static std::string Text(Kind kind) {
-        return std::string(ClassName<Kind>()) + " " + MemberName(kind);
-    }
+    template <class Kind> static std::string Text(Kind kind) { return std::string(ClassName<Kind>()) + " " + MemberName(kind); }
 
     GameRecords records;
     std::set<std::string> _unused;
@@ -145,8 +143,8 @@ TEST_F(MachineryTest, IsUsedWholeOrLeftUnusedForAReason) {
     for (const std::string& path : Content::Paths("world/"))
         scenes += Content::Read(path);
     for (const Class* kind : Class::All())
-        if ((kind->Is(EncounterParameterListener::_classTable) && kind->create) || kind == &TriggerVolumeEncounterEvent::_classTable ||
-            kind == &TriggerVolumeWaitForSquadZone::_classTable)
+        if ((kind->Is(EncounterParameterListener::_classTable) && kind->create) ||
+            kind == &TriggerVolumeEncounterEvent::_classTable || kind == &TriggerVolumeWaitForSquadZone::_classTable)
             if (kind != &EncounterParameterListener::_classTable && scenes.find(kind->name) == std::string::npos)
                 _unused.insert(std::string(kind->name));
 

@@ -60,10 +60,10 @@ std::vector<std::string> Monkey::Play(int deeds) {
         if (Device::IsQuitting())
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
-            const int luck = _random.Next(0, 6);
-            if (luck < 3)
+            const int whim = _random.Next(0, 6);
+            if (whim < 3)
                 SeeBattleThrough();
-            if (luck == 5 || !FindHome())
+            if (whim == 5 || !FindHome())
                 Launch();  // whatever he was doing
             CompareAccounts();
             SetOut();

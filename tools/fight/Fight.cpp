@@ -91,7 +91,8 @@ static bool HasLesson(const EncounterData& encounter) {
 
 bool Fight::WaitsForOrders(const BattleData& battle) {
     return std::ranges::any_of(battle._encounters, HasLesson) ||
-           std::ranges::any_of(battle._dungeonSections, [](const DungeonSectionData* room) { return HasLesson(room->_encounter); });
+           std::ranges::any_of(battle._dungeonSections,
+                               [](const DungeonSectionData* room) { return HasLesson(room->_encounter); });
 }
 
 bool Fight::PlaysByItself(const BattleData& battle) {
@@ -166,17 +167,20 @@ std::shared_ptr<BattleStartParameters> Fight::Parameters(BattleData* battle, int
     return params;
 }
 
-void Fight::Watch(int width, int height) {
-    Canvas::Screen().SetPixels(width, height);
-    ServiceLocator::Get<UIManager>()->InstantiatePanels();
-    ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
-    // After a cinematic the HUD opens anew, and then plays as the guild has set it.
+void Fight::TurnAutoplayOn() {
     auto* accounts = ServiceLocator::Get<AccountManager>();
     auto account = std::make_shared<UserAccount>(Cloned(*accounts->UserAccount()));
     account->FeatureUnlocks.Edit()["open-autoplay"] = true;
     accounts->UpdateUserAccount(account, true);
     accounts->SetAutplaySetting(true);
     accounts->SetCombatSpeedSetting(0);
+}
+
+void Fight::Watch(int width, int height) {
+    Canvas::Screen().SetPixels(width, height);
+    ServiceLocator::Get<UIManager>()->InstantiatePanels();
+    ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
+    TurnAutoplayOn();
     ServiceLocator::Get<TutorialManager>()->Initialize();
 }
 

@@ -37,6 +37,8 @@ public:
     enum class Hand { Autoplay, Skilled };
     Hand PlayedBy = Hand::Autoplay;
 
+    /// In the guild's settings, by which the HUD plays whenever it opens; a cinematic opens it anew.
+    static void TurnAutoplayOn();
     /// From now on battles have their HUD, on a screen of that many pixels, and the heroes speak.
     static void Watch(int width, int height);
 

@@ -15,9 +15,7 @@
 
 bool AbilityUtils::InRotatedRect(Vec3 targetPosition, Vec3 origin, Vec3 forward, float width, float length, float targetRadius) {
     const Vec3 ahead = FlatForward(forward), away = targetPosition - origin;
-    const Vec3 aside = Vec3(ahead.z, 0, -ahead.x) * (width / 2), end = origin + ahead * length;
-    VisualDebugger::AddPath({1, 0, 1, 1}, std::array{origin + aside, origin - aside, end - aside, end + aside, origin + aside},
-                            0.01f);
+    VisualDebugger::AddRectangle({1, 0, 1, 1}, origin, ahead, width, length, 0.01f);
     // From the rectangle's middle, across and along it.
     const Vec2 fromMiddle = glm::abs(Vec2(away.x * ahead.z - away.z * ahead.x, glm::dot(away, ahead) - length / 2));
     const Vec2 half = glm::abs(Vec2(width, length)) / 2.f;

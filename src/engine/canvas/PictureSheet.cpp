@@ -1,4 +1,5 @@
 #include "engine/canvas/PictureSheet.h"
+#include "engine/base/FlagGuard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include <algorithm>
@@ -125,21 +126,8 @@ PictureSheet::View PictureSheet::Show(Part& part) {
     return {*page.Texture, from / Vec2(page.Size), (from + Vec2(part.Size)) / Vec2(page.Size)};
 }
 
-namespace {
-
-struct Mark {
-    explicit Mark(bool& flag)
-        : flag(flag) {
-        flag = true;
-    }
-    ~Mark() { flag = false; }
-    bool& flag;
-};
-
-}  // namespace
-
 Task<> PictureSheet::Unpack(std::shared_ptr<PictureSheet> sheet, Part* part) {
-    const Mark mark(part->IsBeingUnpacked);
+    const FlagGuard unpacking(part->IsBeingUnpacked);
     auto levels = std::make_shared<std::vector<Picture>>();
     try {
         co_await OnWorker([levels, png = std::string(part->Png), size = part->Size] { *levels = LevelsOf(png, size); });

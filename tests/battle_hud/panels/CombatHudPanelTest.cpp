@@ -111,12 +111,7 @@ TEST_F(CombatHudPanelTest, TheDetailsWaitForTheSecondBattleOfACampaignThatHasAny
 TEST(BattleWithHud, GivesTheLogOfTheSameBattleWithout) {
     auto play = [](std::string_view battle, bool isWatched) {
         Fight fight;
-        auto* accounts = ServiceLocator::Get<AccountManager>();
-        auto account = std::make_shared<UserAccount>(Cloned(*accounts->UserAccount()));
-        account->FeatureUnlocks.Edit()["open-autoplay"] = true;
-        accounts->UpdateUserAccount(account, true);
-        accounts->SetAutplaySetting(true);
-        accounts->SetCombatSpeedSetting(0);
+        Fight::TurnAutoplayOn();
         if (isWatched)
             ServiceLocator::Get<UIManager>()->InstantiatePanels();
         fight.Begin(Fight::Parameters(fight.Get<BattleData>(battle), 7));
