@@ -1,4 +1,3 @@
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Text.h"
@@ -6,6 +5,7 @@
 #include "engine/render/Gl.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
+#include "services/ServiceLocator.h"
 #include <benchmark/benchmark.h>
 
 static int Count(const Widget& widget) {

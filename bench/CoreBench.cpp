@@ -1,5 +1,5 @@
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Signal.h"
+#include "services/ServiceLocator.h"
 #include <benchmark/benchmark.h>
 
 struct Counter {

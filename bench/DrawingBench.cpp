@@ -1,5 +1,4 @@
 #include "bench/Screen.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
@@ -8,6 +7,7 @@
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
+#include "services/ServiceLocator.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include <epoxy/gl.h>

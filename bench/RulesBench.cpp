@@ -1,4 +1,3 @@
-#include "characters/ClientCharacterUtility.h"
 #include "engine/base/Format.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
@@ -9,6 +8,7 @@
 #include "model/achievements/AchievementUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/ModInventory.h"
 #include "model/data/CommonServiceProvider.h"
 #include "model/data/StaticDataCatalog.h"

@@ -1,8 +1,8 @@
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/device/Analytics.h"
 #include "model/battle/BattleData.h"
 #include "model/net/BattleResult.h"
+#include "services/ServiceLocator.h"
 #include "tools/fight/Fight.h"
 #include <benchmark/benchmark.h>
 #include <ctime>

@@ -1,7 +1,5 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/CloneTowerInfo.h"
@@ -32,6 +30,8 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 AccountManager::AccountManager() = default;
 AccountManager::~AccountManager() = default;

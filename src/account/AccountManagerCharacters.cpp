@@ -1,7 +1,7 @@
 #include "account/ServerAction.h"
-#include "characters/ClientCharacterUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/EquipmentData.h"
 #include "model/characters/Mod.h"
 #include "model/net/CharacterRequests.h"

@@ -1,10 +1,10 @@
 #include "account/LPSKManager.h"
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
-#include "core/services/Settings.h"
-#include "debug/DebugMember.h"
 #include "engine/device/Publisher.h"
 #include "model/account/UserAccount.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
+#include "services/Settings.h"
 
 FIELDS(LPSKManager)
 DEBUG_MEMBER([] { ServiceLocator::Get<LPSKManager>()->CheckIntegration(); },

@@ -1,10 +1,10 @@
 #include "account/SocialAuthentication.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Json.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SignIn.h"
 #include "realtime/SessionManager.h"
+#include "services/ServiceLocator.h"
 
 std::string SocialAuthentication::GetDeviceId() {
     if (Preferences::GetString(LoginKeys::DEVICE_ID).empty())

@@ -1,8 +1,8 @@
 #include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
-#include "core/first_time/FirstTimeIntroPanel.h"
-#include "core/services/AnalyticsManager.h"
 #include "engine/device/Device.h"
+#include "services/AnalyticsManager.h"
+#include "start/first_time/FirstTimeIntroPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 

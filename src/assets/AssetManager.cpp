@@ -1,10 +1,10 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
 #include "engine/base/MemberName.h"
 #include "model/data/StaticDataManager.h"
 #include "model/units/UnitData.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
 
 DEBUG_MEMBER(AssetManager::Debug_LoadTestAssets, DebugButtonAttribute("Asset Bundles/zz_Load test assets"))
 DEBUG_MEMBER(AssetManager::Debug_UnloadTestAssets, DebugButtonAttribute("Asset Bundles/zz_UNload test assets"))

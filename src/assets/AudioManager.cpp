@@ -2,7 +2,6 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "assets/AssetReferenceUtility.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"
@@ -10,6 +9,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/content/Content.h"
 #include "engine/device/Preferences.h"
+#include "services/ServiceLocator.h"
 #include "ui/UIManager.h"
 
 FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixerSFX_Characters, _audioMixerSFX_Enemies,

@@ -1,9 +1,9 @@
 #include "assets/AutoKillParticleSystem.h"
 #include "assets/TemplatePoolManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/render/Line.h"
 #include "engine/render/Particles.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(AutoKillParticleSystem, UseSerializedDeathDelayTime, SerializedDeathDelayTime, IsPooled, DoDecrimentFXCount)
 

@@ -1,7 +1,7 @@
 #include "assets/ClientStaticDataManager.h"
-#include "core/states/GameStateManager.h"
 #include "engine/content/Content.h"
 #include "model/data/StaticDataCatalog.h"
+#include "services/GameStateManager.h"
 #include <chrono>
 
 void ClientStaticDataManager::LoadAssets(Action userCallback, Action onFailure) {

@@ -6,11 +6,11 @@
 #include "battle_hud/overlays/TreasureDoober.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Sign.h"
 #include "engine/render/Particles.h"
 #include "model/abilities/CastFXGroup.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
 
 DEBUG_MEMBER(AssetReferenceUtility::Debug_DisableVFX, DebugToggleAttribute("Quality/Disable VFX"))
 

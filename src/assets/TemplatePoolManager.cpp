@@ -1,6 +1,6 @@
 #include "assets/TemplatePoolManager.h"
-#include "debug/DebugMember.h"
 #include "engine/scene/Scene.h"
+#include "services/DebugMember.h"
 
 FIELDS(TemplatePoolManager)
 DEBUG_MEMBER(TemplatePoolManager::MaxFXCount, DebugIntSliderAttribute("Quality/Max FX", 0, 1000))

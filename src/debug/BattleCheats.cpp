@@ -3,11 +3,11 @@
 #include "battle_hud/overlays/TreasureDoober.h"
 #include "combat/abilities/Ability.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
 #include "model/characters/EquipmentGlobalsData.h"
 #include "model/data/Records.h"
 #include "model/loot/LootBoxData.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
 
 DEBUG_MEMBER(BattleCheats::InstaWin, DebugButtonAttribute("Combat Win Now", 100),
              DebugKeyPressAttribute{Key::LeftControl, Key::W})

@@ -1,8 +1,8 @@
 #include "debug/DebugInit.h"
-#include "core/services/Settings.h"
 #include "debug/DebugKeyPressManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
+#include "services/Settings.h"
 
 static bool IsForDeveloper() { return Settings::Get("developer") == "yes"; }
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "debug/DebugMember.h"
 #include "engine/scene/Component.h"
+#include "services/DebugMember.h"
 
 /// Calls the functions and flips the switches that are marked with keys, unless the player is writing.
 class DebugKeyPressManager : public Component {

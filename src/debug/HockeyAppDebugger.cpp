@@ -1,5 +1,5 @@
 #include "debug/HockeyAppDebugger.h"
-#include "debug/DebugMember.h"
+#include "services/DebugMember.h"
 
 DEBUG_MEMBER(HockeyAppDebugger::TestLogError, DebugButtonAttribute("Logging/Test Log Error"))
 DEBUG_MEMBER(HockeyAppDebugger::TestThrowError, DebugButtonAttribute("Logging/Test Throw Execption"))

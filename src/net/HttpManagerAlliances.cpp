@@ -1,5 +1,4 @@
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/account/UserAccount.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
@@ -10,6 +9,7 @@
 #include "model/net/AllianceRequests.h"
 #include "model/net/BattleResult.h"
 #include "net/HttpManager.h"
+#include "services/ServiceLocator.h"
 
 Task<HttpResponse<AllianceInfo>> HttpManager::GetAllianceInfo(bool includeMembers) {
     return Ask<AllianceInfo>(CallOf(GET_ALLIANCE_INFO, {CurrentAccount().Id, includeMembers}));

@@ -1,5 +1,3 @@
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -12,6 +10,8 @@
 #include "model/pvp/LeaderboardData.h"
 #include "model/units/UnitData.h"
 #include "net/HttpManager.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 static std::string TypeName(const BattleData* battle) { return MemberName(BattleUtility::GetBattleType(battle)); }
 

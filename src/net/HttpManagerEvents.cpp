@@ -1,5 +1,4 @@
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/achievements/AchievementData.h"
 #include "model/data/StaticDataManager.h"
@@ -7,6 +6,7 @@
 #include "model/net/AchievementRequests.h"
 #include "model/net/EventRequests.h"
 #include "net/HttpManager.h"
+#include "services/ServiceLocator.h"
 
 template <class Request> static Request About(const ScheduledEventData* event) {
     Request request;

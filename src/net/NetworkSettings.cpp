@@ -1,6 +1,6 @@
 #include "net/NetworkSettings.h"
-#include "core/services/Settings.h"
 #include "engine/base/MemberName.h"
+#include "services/Settings.h"
 
 static bool IsKnown(URLEnvironment environment) {
     return environment >= URLEnvironment::Local && environment <= URLEnvironment::Staging;

@@ -1,11 +1,11 @@
 #include "realtime/SessionManager.h"
 #include "account/AccountManager.h"
 #include "account/SocialAuthentication.h"
-#include "core/ClientBootstrap.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/device/Preferences.h"
 #include "model/account/UserAccount.h"
 #include "net/NetworkSettings.h"
+#include "services/ServiceLocator.h"
+#include "start/ClientBootstrap.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
 static constexpr int TIMEOUT_MILLISECONDS = 15000;

@@ -1,5 +1,4 @@
 #include "account/AccountManager.h"
-#include "core/states/GameStateManager.h"
 #include "engine/base/Json.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserAllianceInfo.h"
@@ -7,6 +6,7 @@
 #include "model/alliance/Alliance.h"
 #include "model/realtime/ChatMessage.h"
 #include "realtime/SessionManager.h"
+#include "services/GameStateManager.h"
 
 static constexpr const char* GLOBAL_CHAT_ROOM_ID = "GLOBAL";
 static constexpr int RETRY_NUM_SECONDS = 5;

@@ -1,6 +1,6 @@
 #include "store/BuyCurrencyPanel.h"
-#include "battle_hud/rewards/RewardCard.h"
-#include "battle_hud/rewards/RewardUtility.h"
+#include "rewards/RewardCard.h"
+#include "rewards/RewardUtility.h"
 #include "ui/CloseBy.h"
 #include "ui/Screens.h"
 

@@ -1,9 +1,9 @@
 #include "ui/Breadcrumb.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/HomeState.h"
-#include "core/tutorials/StoryDialogWindow.h"
-#include "core/tutorials/TutorialUtility.h"
+#include "meta/home/HomeState.h"
 #include "model/story/TutorialData.h"
+#include "services/GameStateManager.h"
+#include "tutorials/StoryDialogWindow.h"
+#include "tutorials/TutorialUtility.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 

@@ -1,6 +1,6 @@
 #include "ui/Panel.h"
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 #include "ui/BreadcrumbManager.h"
 
 FIELDS(Panel, _animator, _onOpenAudio, _closeAllExempt, _panelType)

@@ -1,8 +1,8 @@
 #include "ui/UIManager.h"
-#include "core/services/AnalyticsManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
 #include "net/HttpManager.h"
+#include "services/AnalyticsManager.h"
 #include "ui/CanvasScalerHelper.h"
 
 FIELDS(UIManager, _startPanels, _panelTemplates, ItemRewardCard, CurrencyRewardCard, SkinRewardCard, PortraitRewardCard,

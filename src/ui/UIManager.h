@@ -1,6 +1,6 @@
 #pragma once
-#include "core/services/ServiceLocator.h"
 #include "model/story/UIPanelReference.h"
+#include "services/ServiceLocator.h"
 #include "ui/Panel.h"
 
 class Canvas;

@@ -1,5 +1,4 @@
 #include "ui/UIUtility.h"
-#include "core/services/Settings.h"
 #include "engine/base/MemberName.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/device/Device.h"
@@ -19,6 +18,7 @@
 #include "model/loot/LootBoxData.h"
 #include "model/loot/LootData.h"
 #include "model/units/UnitData.h"
+#include "services/Settings.h"
 
 namespace UIUtility {
 

@@ -1,6 +1,5 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Json.h"
 #include "engine/device/Preferences.h"
 #include "model/account/AchievementInfo.h"
@@ -14,6 +13,7 @@
 #include "model/characters/Pet.h"
 #include "model/costs/CurrencyData.h"
 #include "model/time/UnixTimeUtility.h"
+#include "services/ServiceLocator.h"
 #include "tests/Test.h"
 
 struct AccountManagerTest : testing::Test {

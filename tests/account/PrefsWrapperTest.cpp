@@ -1,9 +1,9 @@
 #include "account/PrefsWrapper.h"
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/device/Preferences.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
+#include "services/ServiceLocator.h"
 #include "tests/model/RulesTest.h"
 
 struct PrefsWrapperTest : RulesTest {

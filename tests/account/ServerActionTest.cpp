@@ -1,5 +1,4 @@
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/account/MailBox.h"
 #include "model/account/News.h"
 #include "model/account/UserAccount.h"
@@ -10,6 +9,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootData.h"
 #include "model/net/BattleResult.h"
+#include "services/ServiceLocator.h"
 #include "tests/net/NetTest.h"
 #include "ui/boxes/MessageBoxPanel.h"
 

@@ -1,10 +1,10 @@
 #include "assets/ClientStaticDataManager.h"
-#include "core/states/GameStateManager.h"
 #include "engine/base/Files.h"
 #include "engine/content/Content.h"
 #include "model/globals/GlobalsData.h"
-#include "tests/core/EndClient.h"
+#include "services/GameStateManager.h"
 #include "tests/server/TestServer.h"
+#include "tests/start/EndClient.h"
 #include "tests/Test.h"
 
 struct ClientStaticDataTest : testing::Test {

@@ -5,8 +5,8 @@
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/UnitStateMachine.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Particles.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/abilities/PracticeGround.h"
 
 struct EffectSpawningTest : PracticeGround {

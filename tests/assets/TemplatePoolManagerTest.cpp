@@ -1,8 +1,8 @@
 #include "assets/TemplatePoolManager.h"
 #include "assets/AutoKillParticleSystem.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Particles.h"
 #include "engine/scene/Scene.h"
+#include "services/ServiceLocator.h"
 #include "tests/Test.h"
 
 struct PooledSpark : Component, IPoolable {

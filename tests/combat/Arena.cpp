@@ -6,7 +6,6 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
-#include "core/services/SceneLoadingManager.h"
 #include "engine/scene/Pattern.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/RandomManager.h"
@@ -15,7 +14,8 @@
 #include "model/globals/GlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
-#include "tests/core/EndClient.h"
+#include "services/SceneLoadingManager.h"
+#include "tests/start/EndClient.h"
 #include "tools/fight/Fight.h"
 
 static constexpr std::string_view SPARRING =

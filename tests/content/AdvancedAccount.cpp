@@ -1,6 +1,5 @@
 #include "tests/content/AdvancedAccount.h"
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/TrainingXPInfo.h"
@@ -18,6 +17,7 @@
 #include "model/stats/StatCurveData.h"
 #include "model/units/UnitData.h"
 #include "server/Rewards.h"
+#include "services/ServiceLocator.h"
 
 /// `gear`: the tier of each slot, from the head on.
 static Character& Join(std::vector<Shared<Character>>& heroes, const std::string& id, int level, int tier, int shards,

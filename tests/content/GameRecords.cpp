@@ -1,10 +1,10 @@
 #include "tests/content/GameRecords.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/content/Content.h"
 #include "model/data/StaticDataCatalog.h"
 #include "server/Rewards.h"
-#include "tests/core/EndClient.h"
+#include "services/ServiceLocator.h"
+#include "tests/start/EndClient.h"
 
 GameRecords::GameRecords() {
     CatalogReader reader;

@@ -1,6 +1,6 @@
 #include "debug/ScopeDebugger.h"
-#include "debug/VisualDebugger.h"
 #include "engine/device/Device.h"
+#include "services/VisualDebugger.h"
 #include "tests/ui/ScreenTest.h"
 
 struct DebuggersTest : ScreenTest {

@@ -2,13 +2,13 @@
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/Ability.h"
 #include "debug/BattleCheats.h"
-#include "debug/DebugUtility.h"
 #include "debug/menu/DebugMenu.h"
 #include "debug/menu/DebugMenuRoot.h"
 #include "model/characters/Character.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
-#include "tests/core/states/BattleStateTest.h"
+#include "services/DebugUtility.h"
+#include "tests/battle/session/BattleStateTest.h"
 #include "ui/UIManager.h"
 
 static void Press(const std::vector<Key>& keys) {

@@ -1,7 +1,5 @@
 #include "net/HttpManager.h"
 #include "account/AccountManager.h"
-#include "core/services/AnalyticsManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
 #include "model/account/UserInfo.h"
@@ -11,6 +9,8 @@
 #include "model/net/CharacterRequests.h"
 #include "model/net/MailRequests.h"
 #include "net/NetworkRetryPanel.h"
+#include "services/AnalyticsManager.h"
+#include "services/ServiceLocator.h"
 #include "tests/content/GameRecords.h"
 #include "tests/net/NetTest.h"
 

@@ -1,11 +1,11 @@
 #include "net/ServerCall.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/content/Content.h"
 #include "engine/http/Gzip.h"
 #include "model/account/MailBox.h"
 #include "model/account/UserAccount.h"
 #include "model/net/MailRequests.h"
 #include "net/NetworkSettings.h"
+#include "services/ServiceLocator.h"
 #include "tests/net/NetTest.h"
 #include "ui/boxes/MessageBoxPanel.h"
 

@@ -1,7 +1,7 @@
 #include "tests/realtime/RealtimeTest.h"
 #include "account/AccountManager.h"
-#include "core/states/GameStateManager.h"
 #include "engine/content/Content.h"
+#include "services/GameStateManager.h"
 #include "tests/server/ServerRecords.h"
 #include "ui/boxes/MessageBoxPanel.h"
 

@@ -1,4 +1,4 @@
-#include "tests/client/ClientTest.h"
+#include "tests/start/ClientTest.h"
 
 using BackKeyTest = ClientTest;
 

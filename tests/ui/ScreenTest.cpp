@@ -1,7 +1,7 @@
 #include "tests/ui/ScreenTest.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/content/Content.h"
-#include "tests/core/EndClient.h"
+#include "tests/start/EndClient.h"
 #include "ui/BreadcrumbManager.h"
 
 ScreenTest::ScreenTest() {

@@ -2,10 +2,8 @@
 #include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleState.h"
 #include "characters/cards/CharacterSlotButton.h"
-#include "characters/ClientCharacterUtility.h"
-#include "core/states/BattleState.h"
-#include "core/states/GameStateManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
@@ -23,12 +21,14 @@
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/UpgradeCosts.h"
 #include "model/costs/CostUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/net/BattleResult.h"
 #include "model/units/UnitData.h"
+#include "services/GameStateManager.h"
 #include <thread>
 
 static constexpr double STEP = 0.1, BATTLE_STEP = 1 / 30.0;

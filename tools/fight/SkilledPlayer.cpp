@@ -15,12 +15,12 @@
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/BuffData.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 using enum ActiveAbilityAimType;
 

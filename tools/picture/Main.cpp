@@ -1,4 +1,3 @@
-#include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/base/Files.h"
@@ -10,6 +9,7 @@
 #include "engine/content/Content.h"
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
+#include "services/ServiceLocator.h"
 #include "Sheet.h"
 #include "WebP.h"
 #include <cstdio>

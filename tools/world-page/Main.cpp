@@ -1,7 +1,7 @@
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Files.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/data/StaticDataManager.h"
+#include "services/ServiceLocator.h"
 #include "WorldPage.h"
 #include <cstdio>
 

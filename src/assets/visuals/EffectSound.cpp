@@ -1,6 +1,6 @@
 #include "assets/visuals/EffectSound.h"
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(EffectSound, _clip, _ofEnemy)
 

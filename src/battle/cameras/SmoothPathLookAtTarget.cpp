@@ -2,7 +2,7 @@
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(SmoothPathLookAtTarget, ReferencePoint, _lookAtPathTag)
 

@@ -1,7 +1,7 @@
 #include "battle/cameras/TrackTargets.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Camera.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(TrackTargets, _translationSpeed, _rotationSpeed, _distancePadding, _maxDistance)
 

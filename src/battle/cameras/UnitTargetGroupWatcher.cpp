@@ -3,7 +3,7 @@
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(UnitTargetGroupWatcher, TargetGroup, _clearTargetGroupOnAwake, _characterWeight, _bossWeight, _mobWeight)
 

@@ -1,7 +1,7 @@
 #include "battle/cinematics/SkipCinematicPanel.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/AnalyticsManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/AnalyticsManager.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(SkipCinematicPanel, SkipButton, ActivateButton)
 

@@ -6,13 +6,8 @@
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/encounters/EncounterUtility.h"
+#include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/AnalyticsManager.h"
-#include "core/services/SceneObjectUtility.h"
-#include "core/services/ServiceLocator.h"
-#include "core/states/BattleState.h"
-#include "core/states/GameStateManager.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/navigation/NavMeshSurface.h"
@@ -27,6 +22,11 @@
 #include "model/globals/GlobalsData.h"
 #include "model/stats/StatCurveData.h"
 #include "net/HttpManager.h"
+#include "services/AnalyticsManager.h"
+#include "services/DebugMember.h"
+#include "services/GameStateManager.h"
+#include "services/SceneObjectUtility.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(DungeonMapper)
 DEBUG_MEMBER(DungeonMapper::Debug_ShowEntireDungeon, DebugToggleAttribute("Debug/Dungeon Mapper - Show Entire Dungeon"))

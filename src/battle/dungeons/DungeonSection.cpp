@@ -1,9 +1,9 @@
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(DungeonSection)
 

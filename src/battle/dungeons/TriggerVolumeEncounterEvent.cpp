@@ -4,8 +4,8 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle/encounters/EncounterUtility.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "model/battle/BattleData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(TriggerVolumeEncounterEvent, _collider, _encounterParameter, _value)
 

@@ -2,7 +2,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(TriggerVolumeWaitForSquadZone, _collider, _teleportCorpses, _waitForeHealing, _waitForUserInput, _corpseTeleportLocation)
 

@@ -9,10 +9,10 @@
 #include "combat/movement/UnitCommand.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "core/tutorials/StoryDialogWindow.h"
 #include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
+#include "services/ServiceLocator.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "ui/UIManager.h"
 
 using Trigger = EncounterEventTriggerType;

@@ -7,14 +7,14 @@
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/SceneUtility.h"
-#include "core/services/ServiceLocator.h"
-#include "core/tutorials/StoryDialogWindow.h"
-#include "core/tutorials/TutorialUtility.h"
 #include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/RandomManager.h"
 #include "model/story/TutorialData.h"
+#include "services/SceneUtility.h"
+#include "services/ServiceLocator.h"
+#include "tutorials/StoryDialogWindow.h"
+#include "tutorials/TutorialUtility.h"
 #include "ui/UIManager.h"
 
 static void PlayConversation(const EncounterEventAction& action) {

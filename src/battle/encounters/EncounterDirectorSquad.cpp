@@ -3,8 +3,8 @@
 #include "combat/abilities/Ability.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/GodAbilityData.h"
+#include "services/ServiceLocator.h"
 
 EncounterDirectorSquad::EncounterDirectorSquad(Unit* director)
     : _director(director) {}

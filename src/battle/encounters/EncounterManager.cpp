@@ -7,7 +7,6 @@
 #include "combat/abilities/Hazard.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/content/ContentError.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Pattern.h"
@@ -15,6 +14,7 @@
 #include "model/battle/BattleUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 static constexpr float FAR_AWAY = 1000;
 

@@ -2,7 +2,7 @@
 #include "battle/cameras/SmoothPathLookAtTarget.h"
 #include "battle/cameras/UnitTargetGroupWatcher.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/SceneObjectUtility.h"
+#include "services/SceneObjectUtility.h"
 
 FIELDS(EncounterParameterChangeCamera, _camera, _setFollowToUnitTargetWatcher, _setLookAtToUnitTargetWatcher,
        _resetOnEncounterEnd, _priority)

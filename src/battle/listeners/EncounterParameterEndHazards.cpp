@@ -1,7 +1,7 @@
 #include "battle/listeners/EncounterParameterEndHazards.h"
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(EncounterParameterEndHazards, _tags)
 

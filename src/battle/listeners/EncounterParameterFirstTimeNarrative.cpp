@@ -1,9 +1,9 @@
 #include "battle/listeners/EncounterParameterFirstTimeNarrative.h"
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Random.h"
 #include "model/characters/CharacterClassData.h"
+#include "services/ServiceLocator.h"
 #include "ui/UIManager.h"
 
 FIELDS(EncounterParameterFirstTimeNarrative, _speechBubbles)

@@ -2,7 +2,7 @@
 #include "assets/TagUtility.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/encounters/EncounterUtility.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(EncounterParameterListener, _encounterParameter)
 

@@ -5,7 +5,7 @@
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(EncounterParameterRoomBoundary, _teleportBoundsZone, _obstacles, _delay, _forceTeleportLocation, _teleportOnOutOfBounds,
        _turnOffWhenFalse, _nextRoomEncounterParam)

@@ -7,13 +7,12 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEndSubState.h"
 #include "battle/session/BattleEventLog.h"
+#include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/SceneObjectUtility.h"
-#include "core/states/BattleState.h"
 #include "engine/render/Camera.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
@@ -26,6 +25,7 @@
 #include "model/pvp/PvPArenaMatch.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
+#include "services/SceneObjectUtility.h"
 
 BattleResult& BattleInProgressState::BattleResult() const { return *_battleState->BattleResult; }
 

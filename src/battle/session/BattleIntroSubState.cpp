@@ -1,7 +1,7 @@
 #include "battle/session/BattleIntroSubState.h"
 #include "battle/cinematics/CinematicBattleSequence.h"
+#include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
-#include "core/states/BattleState.h"
 
 void BattleIntroSubState::Enter() {
     if (CinematicBattleSequence* intro = _battleState->CinematicSequence(CinematicBattleSequenceType::Intro)) {

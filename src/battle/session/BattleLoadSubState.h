@@ -1,7 +1,7 @@
 #pragma once
 #include "battle/session/BattleSubState.h"
-#include "core/services/SceneLoadingManager.h"
 #include "model/data/IPreloadable.h"
+#include "services/SceneLoadingManager.h"
 
 class DungeonMapper;
 class GameStateLoadingPanel;

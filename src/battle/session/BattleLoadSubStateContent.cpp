@@ -4,8 +4,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
 #include "battle/session/BattleLoadSubState.h"
-#include "core/states/BattleState.h"
-#include "debug/DebugMember.h"
+#include "battle/session/BattleState.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -23,6 +22,7 @@
 #include "model/pvp/PvPArenaMatch.h"
 #include "model/squads/FormationData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugMember.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
 DEBUG_MEMBER(BattleLoadSubState::Debug_ForceBattleSceneLoadFailure, DebugToggleAttribute("Debug/Force Battle scene load failure"))

@@ -2,15 +2,12 @@
 #include "assets/ClientStaticDataManager.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleLoadSubState.h"
-#include "characters/ClientCharacterUtility.h"
+#include "battle/session/BattleState.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/units/SquadSpawnLocators.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "core/states/BattleState.h"
-#include "debug/DebugUtility.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/alliance/AllianceRaid.h"
@@ -19,6 +16,7 @@
 #include "model/battle/BattleData.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/data/ListUtility.h"
 #include "model/data/Records.h"
 #include "model/modes/CloneTowerFloorData.h"
@@ -27,6 +25,8 @@
 #include "model/pvp/PvPGlobalsData.h"
 #include "model/squads/FormationData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 using Requests = std::vector<UnitManager::SpawnUnitParams>;
 

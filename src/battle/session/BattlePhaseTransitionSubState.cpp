@@ -1,5 +1,5 @@
 #include "battle/session/BattlePhaseTransitionSubState.h"
-#include "core/states/BattleState.h"
+#include "battle/session/BattleState.h"
 
 void BattlePhaseTransitionSubState::Enter() {
     CleanUp();

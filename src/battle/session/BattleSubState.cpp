@@ -1,5 +1,5 @@
 #include "battle/session/BattleSubState.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 BattleSubState::BattleSubState() {
     ServiceLocator::Populate(_unitManager, _uiManager, _staticDataManager, _encounterManager, _random);

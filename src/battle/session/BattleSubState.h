@@ -1,5 +1,5 @@
 #pragma once
-#include "core/services/StateMachine.h"
+#include "services/StateMachine.h"
 
 class AccountManager;
 class AnalyticsManager;

@@ -4,10 +4,10 @@
 #include "combat/abilities/CasterUtils.h"
 #include "combat/units/DummyCaster.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/HazardData.h"
 #include "model/abilities/ProjectileData.h"
 #include "model/abilities/WalkedPath.h"
+#include "services/ServiceLocator.h"
 
 std::vector<Unit*> AbilityForecast::GatherAffectedUnits(const Unit& caster, const Ability& ability,
                                                         const std::vector<TargetRef>& aimedTargets, std::optional<Vec3> point,

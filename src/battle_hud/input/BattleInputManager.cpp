@@ -8,10 +8,10 @@
 #include "combat/ai/Squad.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitPostRender.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Line.h"
 #include "engine/scene/Object.h"
 #include "model/battle/BattleData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(BattleInputManager, _walkableAreaMaterial, _abilityEnemyTargetingMaterial, _abilityAllyTargetingMaterial,
        _abilityTargetingMaterial, _positionOrderStartRadius, _positionOrderEndRadius, _positionOrderLerpDuration,

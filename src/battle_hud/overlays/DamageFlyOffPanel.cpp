@@ -3,8 +3,8 @@
 #include "assets/TemplatePoolManager.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Time.h"
+#include "services/DebugMember.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 

@@ -12,12 +12,12 @@
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/Image.h"
 #include "engine/device/Input.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/BuffData.h"
 #include "model/characters/CharacterClassData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(PlayerPlumbobOverlay, _plumbobBig, _plumbobSmall, _plumbobBigTransparent, _cancelGroup, _cancelHover, _plumbBigBG,
        _coloredObjects, _turnOnRaycastWhenNoWorldInput, _squadMemberIcon, _plumbbobSelectedColor, _plumbbobUnselectedColor,

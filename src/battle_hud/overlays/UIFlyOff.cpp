@@ -2,9 +2,9 @@
 #include "assets/MathUtility.h"
 #include "assets/RandomUtility.h"
 #include "combat/units/Unit.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
+#include "services/DebugMember.h"
 #include "ui/IfThere.h"
 
 FIELDS(UIFlyOff, _textMesh, _backingText, _image, _superEffectiveGroup, _notEffectiveGroup, _duration, _scaleOverNormalizedTime,

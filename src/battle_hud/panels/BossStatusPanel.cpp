@@ -1,8 +1,8 @@
 #include "battle_hud/panels/BossStatusPanel.h"
 #include "battle_hud/panels/BossUIElement.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/scene/Scene.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(BossStatusPanel, _enemySingle, _allySingle, _enemyMultiple)
 

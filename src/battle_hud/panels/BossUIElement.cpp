@@ -8,9 +8,9 @@
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/BuffData.h"
 #include "model/characters/CharacterClassData.h"
+#include "services/ServiceLocator.h"
 #include "ui/IfThere.h"
 
 FIELDS(BossUIElement, _elementIcon, _elementGroup, _elementMagicSprite, _elementPhysicalSprite, _healthBarFill,

@@ -1,6 +1,6 @@
 #include "battle_hud/panels/CombatHudStatRow.h"
 #include "combat/units/Unit.h"
-#include "debug/DebugMember.h"
+#include "services/DebugMember.h"
 
 FIELDS(CombatHudStatRow, _statUpColor, _statDownColor, _upArrow, _downArrow)
 DEBUG_MEMBER(CombatHudStatRow::Debug_DisableStatBuffDisplay, DebugToggleAttribute("Combat AI/Hide Stat buffs in pause UI"))

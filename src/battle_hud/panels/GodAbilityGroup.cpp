@@ -10,9 +10,9 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/device/Input.h"
 #include "model/abilities/GodAbilityData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(GodAbilityGroup, _mainButton, _activeAbilityGroup, _activeAbilityIcons, _abilityCooldownTimer, _cancelGroup,
        _cancelHighlight, _usagesGroup, _usagesCount, _dragIcon, _disabledGroup, _ccDisabledGroup, _manaFillBar)

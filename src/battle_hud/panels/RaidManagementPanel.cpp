@@ -5,9 +5,9 @@
 #include "battle_hud/panels/SquadStatusElement.h"
 #include "combat/ai/Squad.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleType.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(RaidManagementPanel, _singleSquadGroupParent, _multiSquadGroupParent, _squadDisplaysMulti, _allSelectedHighlight,
        _selectAllButton, _squadDisplaysSingle, _raidAbilityGroup)

@@ -2,9 +2,9 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/panels/RaidTrackerUnitInfoComponent.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/battle/BattleType.h"
 #include "model/units/UnitDataTracker.h"
+#include "services/ServiceLocator.h"
 #include "ui/FillRows.h"
 
 FIELDS(RaidTrackerPanel, _trackers, _toggleOnOff, _toggleonState, _toggleoffState, Main, _damageToggle, _healingToggle,

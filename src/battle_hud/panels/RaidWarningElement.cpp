@@ -2,9 +2,9 @@
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/Ability.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
 #include "engine/canvas/Controls.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(RaidWarningElement, _abilityIcon, _label, _animator)
 

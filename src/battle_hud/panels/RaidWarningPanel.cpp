@@ -3,8 +3,8 @@
 #include "battle_hud/panels/RaidWarningElement.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
 #include "ui/UIManager.h"
 
 FIELDS(RaidWarningPanel, _raidWarningElementPrefab, _contentRect)

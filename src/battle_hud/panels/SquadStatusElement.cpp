@@ -10,9 +10,9 @@
 #include "combat/abilities/Ability.h"
 #include "combat/ai/Squad.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/squads/FormationData.h"
+#include "services/ServiceLocator.h"
 #include "ui/IfThere.h"
 #include "ui/UIManager.h"
 

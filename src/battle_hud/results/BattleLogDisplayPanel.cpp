@@ -2,9 +2,9 @@
 #include "assets/TemplatePoolManager.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/results/BattleLogDisplayItem.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
 #include "model/battle/BattleUtility.h"
+#include "services/DebugMember.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(BattleLogDisplayPanel, _battleLogElementPrefab, _contentRect, ToggleOnOff, ToggleOnOffText, Main)
 DEBUG_MEMBER(BattleLogDisplayPanel::ShowAllEvents, DebugToggleAttribute("BattleLog/Show All Battle Log Events"))

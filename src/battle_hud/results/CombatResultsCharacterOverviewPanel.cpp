@@ -2,9 +2,9 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/results/BattleLogUtility.h"
 #include "battle_hud/results/CombatResultsCharacterListItem.h"
-#include "core/services/ServiceLocator.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "ui/controls/QLVDropdown.h"
 #include "ui/FillRows.h"
 

@@ -1,6 +1,6 @@
 #include "battle_hud/speech/FancySpeechBubble.h"
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(FancySpeechBubble, _label, _audioClip, bubbleBackground, _tail)
 

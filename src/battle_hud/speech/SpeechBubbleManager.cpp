@@ -3,13 +3,13 @@
 #include "assets/TagUtility.h"
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "combat/units/UnitManager.h"
-#include "debug/DebugMember.h"
 #include "engine/base/MemberName.h"
 #include "engine/base/Sign.h"
 #include "engine/base/Time.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/data/ListUtility.h"
 #include "model/units/UnitData.h"
+#include "services/DebugMember.h"
 #include "ui/UIManager.h"
 
 FIELDS(SpeechBubbleManager, _timePerCharacter, _minTime, _roomClearDialogChance)

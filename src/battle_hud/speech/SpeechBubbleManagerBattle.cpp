@@ -3,14 +3,14 @@
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleState.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/states/BattleState.h"
-#include "core/states/GameStateManager.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignUtility.h"
+#include "services/GameStateManager.h"
 
 void SpeechBubbleManager::ListenToBattles() {
     _battleState = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();

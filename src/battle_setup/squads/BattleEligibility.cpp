@@ -1,15 +1,15 @@
 #include "battle_setup/squads/BattleEligibility.h"
 #include "account/PlayerAccount.h"
-#include "characters/ClientCharacterUtility.h"
-#include "debug/DebugUtility.h"
 #include "model/alliance/AllianceRaid.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
+#include "services/DebugUtility.h"
 
 BattleEligibility::BattleEligibility(const BattleStartParameters& startParams)
     : _battleData(startParams.BattleData)

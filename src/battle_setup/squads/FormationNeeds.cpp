@@ -1,6 +1,6 @@
 #include "battle_setup/squads/FormationNeeds.h"
-#include "characters/ClientCharacterUtility.h"
 #include "engine/base/MemberName.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/squads/FormationUtility.h"
 #include "model/units/FactionData.h"
 

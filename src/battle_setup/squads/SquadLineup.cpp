@@ -1,13 +1,13 @@
 #include "battle_setup/squads/SquadLineup.h"
 #include "account/PlayerAccount.h"
 #include "battle_setup/squads/SortingCharChicletUtil.h"
-#include "characters/ClientCharacterUtility.h"
-#include "debug/DebugUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/squads/SquadLoadout.h"
+#include "services/DebugUtility.h"
 
 SquadLineup::SquadLineup(const BattleStartParameters& startParams)
     : _eligibility(startParams)

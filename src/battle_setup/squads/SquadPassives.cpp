@@ -1,9 +1,9 @@
 #include "battle_setup/squads/SquadPassives.h"
-#include "characters/ClientCharacterUtility.h"
 #include "model/abilities/AbilityData.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/UnlockableAbility.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/stats/StatTypeUtility.h"
 
 static constexpr int PASSIVE_TIER = 3;

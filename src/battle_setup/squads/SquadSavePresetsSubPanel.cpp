@@ -2,12 +2,12 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "battle_setup/squads/SquadConfigElement.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/RichText.h"
 #include "model/characters/Character.h"
 #include "model/data/Records.h"
 #include "model/squads/FormationData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 

@@ -1,9 +1,7 @@
 #include "characters/cards/AbilityDetailsInfo.h"
 #include "account/AccountManager.h"
 #include "assets/TagUtility.h"
-#include "characters/ClientCharacterUtility.h"
 #include "characters/roster/AbilityLevelInfo.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/AbilityClassification.h"
 #include "model/abilities/AbilityUtility.h"
@@ -11,7 +9,9 @@
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "ui/FillRows.h"
 #include <ranges>
 

@@ -1,11 +1,11 @@
 #include "characters/cards/AbilityIcon.h"
 #include "account/PlayerAccount.h"
-#include "characters/ClientCharacterUtility.h"
 #include "engine/animation/ClipPlayer.h"
 #include "model/abilities/AbilityData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/units/UnitData.h"
 #include "ui/UIUtility.h"
 

@@ -1,13 +1,13 @@
 #include "characters/cards/CharacterSlotButton.h"
 #include "account/AccountManager.h"
-#include "characters/ClientCharacterUtility.h"
-#include "core/services/ServiceLocator.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "ui/IfThere.h"
 
 FIELDS(CharacterSlotButton, _button, _chiclet, _loyaltyPossibleBtn, _slotted, _disabledGraphic, _turnOffIfDisabled,

@@ -1,8 +1,8 @@
 #include "characters/cards/CraftItemIcon.h"
 #include "account/PlayerAccount.h"
-#include "battle_hud/rewards/ItemRewardCard.h"
 #include "model/account/UserInventory.h"
 #include "model/loot/CraftItemData.h"
+#include "rewards/ItemRewardCard.h"
 
 FIELDS(CraftItemIcon, _button, _item, _amount, _hasEnoughObject)
 

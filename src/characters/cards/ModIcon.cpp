@@ -1,7 +1,6 @@
 #include "characters/cards/ModIcon.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
-#include "core/services/ServiceLocator.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/Mod.h"
 #include "model/characters/ModsUtility.h"
@@ -10,6 +9,7 @@
 #include "model/loot/LootUtility.h"
 #include "model/stats/StatTypeUtility.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "ui/IfThere.h"
 
 FIELDS(ModIcon, _iconBackground, _textBanner, _icon, _button, _mainText, _isLockedGroup, _highlight, _isEquippedGroup, _newBadge,

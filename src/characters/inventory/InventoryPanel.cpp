@@ -1,8 +1,6 @@
 #include "characters/inventory/InventoryPanel.h"
 #include "account/PlayerAccount.h"
-#include "battle_hud/rewards/RewardUtility.h"
 #include "characters/powerstones/ModInventoryPanel.h"
-#include "debug/DebugMember.h"
 #include "debug/menu/DebugMenuRoot.h"
 #include "engine/base/Random.h"
 #include "model/account/TrainingXPInfo.h"
@@ -14,6 +12,8 @@
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/CraftItemData.h"
+#include "rewards/RewardUtility.h"
+#include "services/DebugMember.h"
 #include "ui/CloseBy.h"
 #include "ui/UIManager.h"
 

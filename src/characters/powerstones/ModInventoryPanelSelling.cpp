@@ -2,11 +2,11 @@
 #include "characters/powerstones/ModDetailsWindow.h"
 #include "characters/powerstones/ModFusion.h"
 #include "characters/powerstones/ModInventoryPanel.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/RewardState.h"
 #include "model/characters/Mod.h"
 #include "model/characters/ModsUtility.h"
 #include "model/net/CharacterRequests.h"
+#include "rewards/RewardState.h"
+#include "services/GameStateManager.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 
 static int SaleValue(const Mod& mod) {

@@ -1,10 +1,10 @@
 #include "characters/roster/BreadcrumbManageCharactersPanel.h"
 #include "account/AccountManager.h"
 #include "characters/roster/ManageCharactersPanel.h"
-#include "core/services/ServiceLocator.h"
-#include "core/states/HomeState.h"
+#include "meta/home/HomeState.h"
 #include "model/characters/CharacterUtils.h"
-#include "ui/item_sources/DeepLinkReward.h"
+#include "rewards/DeepLinkReward.h"
+#include "services/ServiceLocator.h"
 #include "ui/Screens.h"
 
 void BreadcrumbManageCharactersPanel::Load() {

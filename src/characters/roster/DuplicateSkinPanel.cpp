@@ -1,13 +1,13 @@
 #include "characters/roster/DuplicateSkinPanel.h"
 #include "account/AccountManager.h"
-#include "battle_hud/rewards/RewardUtility.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/RewardState.h"
 #include "model/characters/SkinData.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "model/net/CharacterRequests.h"
+#include "rewards/RewardState.h"
+#include "rewards/RewardUtility.h"
+#include "services/GameStateManager.h"
 
 FIELDS(DuplicateSkinPanel, _claimButton, _duplicateSkinContentRect, _duplicateText, _sellAmountPreviewText,
        _sellAmountPreviewIcon)

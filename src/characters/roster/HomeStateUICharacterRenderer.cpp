@@ -3,13 +3,13 @@
 #include "assets/AudioManager.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitMaterialController.h"
-#include "core/services/ServiceLocator.h"
-#include "core/states/HomeState.h"
 #include "engine/base/Time.h"
 #include "engine/device/Input.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Pattern.h"
+#include "meta/home/HomeState.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(HomeStateUICharacterRenderer, _camera, _cameraNoHud, _cameraTavernBook, _cameraRig, _characterPreviewParent,
        _characterPreviewParentTavernBook, _celebration, _enableOnActivate, _celebrationAudio, _rotationFactor, _framedHeight)

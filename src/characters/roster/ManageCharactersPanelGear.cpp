@@ -1,16 +1,16 @@
 #include "account/PlayerAccount.h"
 #include "characters/cards/EquipmentIcon.h"
-#include "characters/ClientCharacterUtility.h"
 #include "characters/gear/ManageCharactersNextBossProgress.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/ManageCharactersPanel.h"
+#include "item_sources/EquipmentDeepLink.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/WaitingGuard.h"
-#include "ui/item_sources/EquipmentDeepLink.h"
 
 void ManageCharactersPanel::InitGear() {
     _accountManager->OnCraftItemInventoryUpdated.AddListener(this, &ManageCharactersPanel::UpdateEquipmentVisuals);

@@ -3,7 +3,7 @@
 #include "characters/roster/Affording.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/SkinsSubpanelListItem.h"
-#include "core/states/HomeState.h"
+#include "meta/home/HomeState.h"
 #include "meta/yard/HomeStateSceneScript.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"

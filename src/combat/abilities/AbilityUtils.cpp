@@ -6,12 +6,12 @@
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/UnitPostRender.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/HazardData.h"
+#include "services/ServiceLocator.h"
+#include "services/VisualDebugger.h"
 
 bool AbilityUtils::InRotatedRect(Vec3 targetPosition, Vec3 origin, Vec3 forward, float width, float length, float targetRadius) {
     const Vec3 ahead = FlatForward(forward), away = targetPosition - origin;

@@ -2,10 +2,10 @@
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"
+#include "services/ServiceLocator.h"
 
 static constexpr float PLAYABLE_AREA_SEARCH = 100;  // metres
 

@@ -10,8 +10,6 @@
 #include "combat/visuals/CombatFeedback.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitPostRender.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/BuffData.h"
@@ -20,6 +18,8 @@
 #include "model/data/StaticDataManager.h"
 #include "model/pvp/PvPGlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 using AnimState = UnitAnimationController::CastingAnimState;
 

@@ -6,10 +6,10 @@
 #include "combat/effects/Effect.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitPostRender.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/render/Particles.h"
 #include "model/abilities/HazardData.h"
+#include "services/ServiceLocator.h"
 
 void Hazard::Initialize(EffectContext context, const HazardData* data, Vec3 position, Unit* attachToTarget) {
     if (!data)

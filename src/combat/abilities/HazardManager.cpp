@@ -1,9 +1,9 @@
 #include "combat/abilities/HazardManager.h"
 #include "assets/TagUtility.h"
 #include "combat/abilities/Hazard.h"
-#include "core/FrameOrder.h"
 #include "engine/base/ObjectPool.h"
 #include "model/abilities/HazardData.h"
+#include "services/FrameOrder.h"
 
 FIELDS(HazardManager)
 

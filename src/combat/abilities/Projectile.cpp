@@ -7,12 +7,12 @@
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/ProjectileData.h"
 #include "model/battle/RandomManager.h"
+#include "services/ServiceLocator.h"
 
 Unit* Projectile::Source() const { return _context ? UnitOrRemains(_context->Source) : nullptr; }
 

@@ -1,7 +1,7 @@
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/abilities/Projectile.h"
-#include "core/FrameOrder.h"
 #include "engine/base/ObjectPool.h"
+#include "services/FrameOrder.h"
 
 FIELDS(ProjectileManager)
 

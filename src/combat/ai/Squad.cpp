@@ -5,11 +5,11 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Time.h"
 #include "model/battle/BattleType.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/units/AIStrategyData.h"
+#include "services/ServiceLocator.h"
 
 std::shared_ptr<Squad> Squad::Create(const std::vector<Unit*>& units, const AIStrategyData* ai) {
     auto squad = std::make_shared<Squad>();

@@ -4,7 +4,6 @@
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "debug/DebugUtility.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/IActiveAbility.h"
@@ -12,6 +11,7 @@
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/AIStrategyData.h"
+#include "services/DebugUtility.h"
 
 static constexpr float WAIT_POINT_REACH = 10;  // metres from the middle of its zone to the walkable ground
 

@@ -13,8 +13,6 @@
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/render/Locator.h"
@@ -23,6 +21,8 @@
 #include "model/globals/CombatGlobalsData.h"
 #include "model/units/AIStrategyData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 using enum AIStrategy;
 

@@ -6,10 +6,10 @@
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/HazardData.h"
+#include "services/ServiceLocator.h"
 
 static int CountInRange(const AbilityUsageCondition& condition, const Unit& unit) {
     const UnitData* summonedKind = condition._unitData;

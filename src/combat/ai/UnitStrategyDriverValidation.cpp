@@ -11,11 +11,11 @@
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "engine/base/Ground.h"
 #include "model/units/AIStrategyData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 void UnitStrategyDriver::ValidateCurrentState() {
     const Squad* squad = Unit->Squad().get();

@@ -3,12 +3,12 @@
 #include "combat/effects/ChooseRecords.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/EffectData.h"
 #include "model/battle/RandomManager.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 bool BuffEffect::Apply() {
     if (!DoApply() || EffectData._buffs.list.empty())

@@ -6,11 +6,11 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/BuffTags.h"
 #include "model/abilities/EffectData.h"
+#include "services/ServiceLocator.h"
 
 template <class T> static void AddOnce(std::vector<T>& set, const T& item) {
     if (std::ranges::find(set, item) == set.end())

@@ -1,8 +1,8 @@
 #pragma once
-#include "core/services/ServiceLocator.h"
 #include "engine/base/ObjectPool.h"
 #include "model/battle/RandomManager.h"
 #include "model/data/ListBehaviour.h"
+#include "services/ServiceLocator.h"
 
 /// What an effect uses of a list of references: all records that there are, or the one that is drawn.
 template <class List> auto ChooseRecords(const List& references) {

@@ -1,9 +1,9 @@
 #include "combat/effects/DespawnEffect.h"
 #include "combat/units/Unit.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/scene/Object.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 bool DespawnEffect::Apply() {
     if (!DoApply() || !Context.Target)

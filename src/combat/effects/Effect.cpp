@@ -4,10 +4,10 @@
 #include "combat/abilities/Ability.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Locator.h"
 #include "model/abilities/EffectData.h"
 #include "model/battle/RandomManager.h"
+#include "services/ServiceLocator.h"
 
 bool Effect::DoApply() const {
     const float chance = EffectData.PercentChance(Context.SourceAbility ? Context.SourceAbility->AbilityPercentChanceDelta : 0);

@@ -2,7 +2,7 @@
 #include "battle/encounters/EncounterManager.h"
 #include "combat/abilities/Ability.h"
 #include "combat/units/LocatorSet.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 void EffectContextStatTracker::TrackStat(StatType stat, int amount) { AddSaturating(_stats[stat], amount); }
 int EffectContextStatTracker::AppliedTotalAmount(StatType stat) const { return _stats.Get(stat); }

@@ -1,7 +1,7 @@
 #include "combat/effects/EventParameterEffect.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/EffectData.h"
+#include "services/ServiceLocator.h"
 
 bool EventParameterEffect::Apply() {
     if (!DoApply() || EffectData._eventParameter.empty())

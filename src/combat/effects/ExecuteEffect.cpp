@@ -2,9 +2,9 @@
 #include "assets/ClientStaticDataManager.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 bool ExecuteEffect::Apply() {
     if (!DoApply() || !Context.Target)

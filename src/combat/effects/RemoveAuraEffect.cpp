@@ -2,8 +2,8 @@
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/EffectData.h"
+#include "services/ServiceLocator.h"
 
 bool RemoveAuraEffect::Apply() {
     if (!Context.Target)

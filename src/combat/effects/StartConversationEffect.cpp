@@ -1,8 +1,8 @@
 #include "combat/effects/StartConversationEffect.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/EffectData.h"
+#include "services/ServiceLocator.h"
 
 bool StartConversationEffect::Apply() {
     if (!DoApply())

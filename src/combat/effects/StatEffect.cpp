@@ -4,13 +4,13 @@
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/effects/Buff.h"
 #include "combat/units/Unit.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/EffectData.h"
 #include "model/battle/RandomManager.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "combat/effects/SummonEffect.h"
 #include "combat/units/Unit.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/render/Locator.h"
@@ -9,6 +8,7 @@
 #include "model/abilities/AbilityData.h"
 #include "model/abilities/EffectData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 static float RadiusOf(const UnitWrapperData& entry) { return entry._unit ? entry._unit->_radius : 0; }
 

@@ -1,8 +1,8 @@
 #include "combat/movement/BattleRedZoneManager.h"
 #include "combat/abilities/TellUtility.h"
 #include "combat/visuals/UnitPostRender.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/AbilityData.h"
+#include "services/ServiceLocator.h"
 
 static const AbilityTargeting& TargetingOf(const RedZonePayload& tell) { return *tell.Payload->_abilityTargeting; }
 static TellType KindOf(const std::shared_ptr<const RedZonePayload>& tell) { return TargetingOf(*tell)._tellRenderType; }

@@ -9,13 +9,13 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/UnitAnimationController.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/DashAnimationData.h"
 #include "model/battle/RandomManager.h"
 #include "model/data/Records.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 using CastingAnimState = UnitAnimationController::CastingAnimState;
 

@@ -9,14 +9,14 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitAnimationController.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "model/abilities/BuffData.h"
 #include "model/data/Records.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
+#include "services/VisualDebugger.h"
 
 static constexpr Color FOUND{0, 1, 0, 1}, MISSED{1, 0, 0, 1};  // the marks of a path
 static constexpr float MARK_SECONDS = 1;

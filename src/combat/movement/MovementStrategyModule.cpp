@@ -12,8 +12,6 @@
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/AbilityData.h"
@@ -23,6 +21,8 @@
 #include "model/globals/GlobalsData.h"
 #include "model/squads/TacticsData.h"
 #include "model/units/AIStrategyData.h"
+#include "services/ServiceLocator.h"
+#include "services/VisualDebugger.h"
 
 using Module = MovementStrategyModule;
 

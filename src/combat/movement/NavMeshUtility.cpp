@@ -1,8 +1,8 @@
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/units/UnitManager.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "engine/navigation/NavMesh.h"
+#include "services/DebugMember.h"
 
 DEBUG_MEMBER(NavMeshUtility::CrashTheGame, DebugButtonAttribute("Debug/Navmesh Raycast Crash"))
 

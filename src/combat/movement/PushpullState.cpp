@@ -1,12 +1,12 @@
 #include "combat/movement/PushpullState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
-#include "debug/VisualDebugger.h"
 #include "engine/base/Ground.h"
 #include "engine/base/Time.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/PushpullAnimationData.h"
+#include "services/VisualDebugger.h"
 
 void PushpullState::EnterPushPullState(const PushpullAnimationData& data, Vec3 sourcePosition, float sourceRadius) {
     _sourceRadius = std::max(sourceRadius, data._stopRadius);

@@ -1,6 +1,6 @@
 #include "combat/movement/UnitState.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 UnitState::UnitState() { ServiceLocator::Populate(_unitManager); }
 

@@ -1,7 +1,7 @@
 #include "combat/units/SquadSpawnLocators.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/battle/BattleData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(SquadLocatorSet)
 FIELDS(SquadSpawnLocators, _locatorType, _locatorSets, _locatorSetsMulti)

@@ -1,6 +1,5 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleEventLog.h"
-#include "characters/ClientCharacterUtility.h"
 #include "combat/abilities/Ability.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
@@ -14,8 +13,6 @@
 #include "combat/visuals/CombatFeedback.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/BuffData.h"
@@ -23,7 +20,10 @@
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/units/UnitData.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 static constexpr float FLINCH_SECONDS = 0.5f;
 static constexpr int BOSS_EXECUTE_PARTS = 100;

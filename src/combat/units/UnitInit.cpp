@@ -12,7 +12,6 @@
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitMaterialController.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Time.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/BuffData.h"
@@ -31,6 +30,7 @@
 #include "model/units/AIStrategyData.h"
 #include "model/units/UnitData.h"
 #include "model/units/UnitDataTracker.h"
+#include "services/ServiceLocator.h"
 
 static constexpr int MAX_LEVEL = 200;
 

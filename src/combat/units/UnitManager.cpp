@@ -6,12 +6,12 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "core/FrameOrder.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Ground.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugMember.h"
+#include "services/FrameOrder.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(UnitManager)
 DEBUG_MEMBER(UnitManager::Debug_DisableIsOccupied, DebugToggleAttribute("Combat AI/DISABLE IS OCCUPIED"))

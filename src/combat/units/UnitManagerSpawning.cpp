@@ -6,7 +6,6 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
 #include "combat/units/UnitManager.h"
-#include "debug/VisualDebugger.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/render/Locator.h"
 #include "engine/scene/Pattern.h"
@@ -18,6 +17,7 @@
 #include "model/units/ClassData.h"
 #include "model/units/UnitData.h"
 #include "model/units/UnitDataList.h"
+#include "services/VisualDebugger.h"
 
 static constexpr float GROUND_REACH = 10;  // metres
 static constexpr int RING_PLACES = 36;

@@ -1,7 +1,7 @@
 #include "combat/visuals/UnitPostRender.h"
 #include "combat/visuals/GroundShapes.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(UnitPostRender)
 

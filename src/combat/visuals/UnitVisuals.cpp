@@ -11,7 +11,6 @@
 #include "combat/units/Unit.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitMaterialController.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Ground.h"
 #include "engine/content/Content.h"
@@ -20,6 +19,7 @@
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 static constexpr float LINE_LIFT = 0.08f;  // metres: at the ground's height half of a line would lie in it
 static constexpr float TARGET_LINE_SECONDS = 1;

@@ -1,8 +1,8 @@
 #include "debug/menu/DebugMenuRoot.h"
-#include "core/services/ServiceLocator.h"
-#include "debug/DebugUtility.h"
 #include "debug/menu/DebugMenu.h"
 #include "debug/menu/LogConsole.h"
+#include "services/DebugUtility.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(DebugMenuRoot, _canvas, _closeButton, _console, _performance)
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "debug/DebugMember.h"
+#include "services/DebugMember.h"
 #include <map>
 
 /// An entry or a folder of the debug menu.

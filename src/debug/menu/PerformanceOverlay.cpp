@@ -1,9 +1,9 @@
 #include "debug/menu/PerformanceOverlay.h"
 #include "assets/CanvasUtility.h"
-#include "core/services/DynamicResolutionManager.h"
-#include "core/services/MemoryMonitor.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/Text.h"
+#include "services/DynamicResolutionManager.h"
+#include "services/MemoryMonitor.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(PerformanceOverlay, _text, _memory)
 

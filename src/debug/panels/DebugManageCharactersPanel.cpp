@@ -2,7 +2,6 @@
 #include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
 #include "assets/AssetReferenceUtility.h"
-#include "debug/DebugMember.h"
 #include "debug/menu/DebugMenuRoot.h"
 #include "engine/canvas/CameraView.h"
 #include "engine/device/Debugger.h"
@@ -14,6 +13,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/stats/StatCurveData.h"
 #include "model/units/UnitData.h"
+#include "services/DebugMember.h"
 #include "ui/CloseBy.h"
 #include "ui/UIManager.h"
 

@@ -1,12 +1,12 @@
 #include "debug/panels/DebugUnitDataListItem.h"
 #include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
-#include "core/services/ServiceLocator.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
 #include "model/units/ClassData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(DebugUnitDataListItem, _button, _characterIcon, _classIcon, _enableGroup, _highlightGroup, _characterName, _lvlText,
        _shardsText, _heartsText, _gearHeadText, _gearBodyText, _gearLegsText, _gearWeaponText, _gearAccessoryText)

@@ -1,8 +1,8 @@
 #include "debug/panels/RaidSelectPanel.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/RaidSelectState.h"
+#include "battle_setup/RaidSelectState.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
+#include "services/GameStateManager.h"
 
 FIELDS(RaidSelectPanel, _backButton, _buttonTemplate, _contentRect)
 

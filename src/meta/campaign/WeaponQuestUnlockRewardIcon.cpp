@@ -1,6 +1,6 @@
 #include "meta/campaign/WeaponQuestUnlockRewardIcon.h"
-#include "characters/ClientCharacterUtility.h"
 #include "model/characters/CharacterClassData.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/EquipmentData.h"
 #include "model/characters/EquipmentGlobalsData.h"
 #include "model/data/Records.h"

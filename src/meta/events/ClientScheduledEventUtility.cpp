@@ -1,5 +1,4 @@
 #include "meta/events/ClientScheduledEventUtility.h"
-#include "debug/DebugMember.h"
 #include "engine/base/Format.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
@@ -10,6 +9,7 @@
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
+#include "services/DebugMember.h"
 
 DEBUG_MEMBER(ClientScheduledEventUtility::UnlockAllEvents, DebugToggleAttribute("Debug/Unlock All Events"))
 

@@ -1,13 +1,13 @@
 #include "meta/home/CampaignCard.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "meta/home/LockNotice.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/campaign/WorldData.h"
 #include "model/loot/LootUtility.h"
+#include "services/ServiceLocator.h"
 #include "ui/controls/Badge.h"
 
 FIELDS(CampaignCard, _campaignImage, _campaignBackdrop, _campaignTitle, _campaignStarsProgress, _campaignButton, _campaignLocked,

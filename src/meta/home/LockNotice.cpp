@@ -1,11 +1,11 @@
 #include "meta/home/LockNotice.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootUtility.h"
+#include "services/ServiceLocator.h"
 #include "ui/boxes/ErrorStingerPanel.h"
 
 static std::string WayTo(const FeatureUnlockData& feature) {

@@ -1,7 +1,6 @@
 #include "meta/profile/PlayerProfileIconFill.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/animation/Tween.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/ProfilePortraitUtility.h"
@@ -9,6 +8,7 @@
 #include "model/account/UserInfo.h"
 #include "model/globals/GlobalsData.h"
 #include "model/stats/StatCurveData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(PlayerProfileIconFill, _portraitImage, _levelText, _xpSlider)
 

@@ -1,7 +1,7 @@
 #include "meta/profile/PlayerTitle.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/account/ProfileTitleData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(PlayerTitle, _titleText, _background, _defaultBackground, _defaultGradient, _showNullBanner)
 

@@ -7,14 +7,14 @@
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitAnimationController.h"
-#include "core/states/GameStateManager.h"
-#include "core/states/HomeState.h"
 #include "engine/render/Camera.h"
+#include "meta/home/HomeState.h"
 #include "meta/yard/HomeStateSceneScript.h"
 #include "meta/yard/MacroLocator.h"
 #include "model/data/ListUtility.h"
 #include "model/units/MacroStateAIData.h"
 #include "model/units/UnitData.h"
+#include "services/GameStateManager.h"
 
 FIELDS(MacroUnitAI)
 

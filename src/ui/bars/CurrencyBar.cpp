@@ -1,7 +1,7 @@
 #include "ui/bars/CurrencyBar.h"
 #include "account/AccountManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/costs/CurrencyData.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(CurrencyBar, _icon, _amount)
 

@@ -1,5 +1,5 @@
 #include "ui/boxes/ErrorStingerPanel.h"
-#include "debug/DebugMember.h"
+#include "services/DebugMember.h"
 #include "ui/UIManager.h"
 
 FIELDS(ErrorStingerPanel, _duration, _text)

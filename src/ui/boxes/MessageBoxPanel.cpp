@@ -1,6 +1,6 @@
 #include "ui/boxes/MessageBoxPanel.h"
-#include "core/services/Settings.h"
 #include "engine/device/Device.h"
+#include "services/Settings.h"
 #include "ui/UIManager.h"
 
 FIELDS(MessageBoxPanel, _header, _message, _okButton, _discordButton)

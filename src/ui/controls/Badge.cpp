@@ -1,9 +1,9 @@
 #include "ui/controls/Badge.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "model/account/UserAccount.h"
+#include "services/ServiceLocator.h"
 #include "ui/controls/BadgeRules.h"
 
 FIELDS(Badge, _badgeQueries, _badgeObject, _primaryBadgeObject, _secondaryBadgeObject, _updateCadence)

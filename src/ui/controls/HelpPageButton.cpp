@@ -1,7 +1,7 @@
 #include "ui/controls/HelpPageButton.h"
 #include "assets/ClientStaticDataManager.h"
-#include "core/services/ServiceLocator.h"
 #include "model/story/TutorialGlobalsData.h"
+#include "services/ServiceLocator.h"
 #include "ui/boxes/DetailsHelpPanel.h"
 
 FIELDS(HelpPageButton, _helpId)

@@ -1,6 +1,6 @@
 #include "ui/controls/Lockable.h"
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(Lockable, _lock, _button, _lockButton, _text, _unlockAnimation, _unlockAudio, _unlockDelay)
 

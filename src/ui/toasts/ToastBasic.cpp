@@ -1,8 +1,8 @@
 #include "ui/toasts/ToastBasic.h"
 #include "assets/AudioManager.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/animation/Tween.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(ToastBasic, _text, _clip, _audioClip, _animateInYDistance, _animateInTravelTime, _paddingY, _maxCount)
 

@@ -1,12 +1,12 @@
 #include "battle/cameras/TrackTargets.h"
 #include "battle/cameras/VirtualCameraAspectRatioFixerExtension.h"
 #include "battle/encounters/EncounterManager.h"
-#include "core/services/SceneObjectUtility.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/TargetGroup.h"
 #include "engine/render/Camera.h"
 #include "model/units/UnitData.h"
 #include "model/units/UnitDataList.h"
+#include "services/SceneObjectUtility.h"
 #include "tests/combat/BattleTest.h"
 
 using SceneObjectUtility::FindObjectOfType;

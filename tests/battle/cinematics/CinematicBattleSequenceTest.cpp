@@ -1,11 +1,11 @@
 #include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/Encounter.h"
-#include "core/tutorials/StoryDialogWindow.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/canvas/Robot.h"
 #include "engine/scene/Pattern.h"
 #include "model/story/TutorialData.h"
 #include "tests/battle/session/FightTest.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "ui/UIManager.h"
 
 struct CinematicBattleSequenceTest : FightTest {

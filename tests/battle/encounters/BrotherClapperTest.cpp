@@ -1,7 +1,7 @@
 #include "combat/effects/StatEffect.h"
-#include "core/services/SceneUtility.h"
 #include "engine/animation/ClipPlayer.h"
 #include "model/abilities/BuffData.h"
+#include "services/SceneUtility.h"
 #include "tests/battle/session/FightTest.h"
 
 /// The Bell Pit, from when the bell begins to swing. The first hero is held under a gallery, the second in the open.

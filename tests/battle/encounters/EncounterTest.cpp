@@ -6,7 +6,6 @@
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/effects/BuffSimulation.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Format.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/BuffData.h"
@@ -14,6 +13,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/squads/TacticsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/Arena.h"
 #include "tests/Test.h"
 

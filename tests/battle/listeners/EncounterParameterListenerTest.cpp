@@ -3,8 +3,6 @@
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
 #include "combat/abilities/HazardManager.h"
-#include "core/services/SceneObjectUtility.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/cameras/CameraBrain.h"
@@ -12,6 +10,8 @@
 #include "engine/scene/Pattern.h"
 #include "model/abilities/HazardData.h"
 #include "model/battle/BattleData.h"
+#include "services/SceneObjectUtility.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/BattleTest.h"
 
 struct EncounterParameterListenerTest : BattleTest {

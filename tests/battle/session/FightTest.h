@@ -1,12 +1,12 @@
 #pragma once
 #include "account/AccountManager.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
-#include "core/services/ServiceLocator.h"
-#include "core/states/BattleState.h"
 #include "model/account/UserAccount.h"
 #include "model/battle/BattleData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/Test.h"
 #include "tools/fight/Fight.h"
 

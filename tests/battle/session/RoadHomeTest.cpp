@@ -1,7 +1,7 @@
 #include "combat/units/Unit.h"
-#include "core/tutorials/TutorialManager.h"
 #include "tests/battle_hud/HudTest.h"
 #include "tools/autoplay/Player.h"
+#include "tutorials/TutorialManager.h"
 
 /// The lessons on the road home, which nobody can fail.
 struct RoadHomeTest : HudTest {

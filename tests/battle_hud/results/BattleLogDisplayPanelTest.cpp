@@ -1,5 +1,5 @@
 #include "battle_hud/results/BattleLogDisplayPanel.h"
-#include "tests/core/states/BattleStateTest.h"
+#include "tests/battle/session/BattleStateTest.h"
 #include "ui/UIManager.h"
 
 using BattleLogDisplayPanelTest = BattleStateTest;

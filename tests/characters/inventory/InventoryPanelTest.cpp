@@ -1,10 +1,10 @@
 #include "characters/inventory/InventoryPanel.h"
-#include "battle_hud/rewards/RewardCard.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/characters/ModInventory.h"
 #include "model/costs/CurrencyData.h"
+#include "rewards/RewardCard.h"
 #include "tests/content/AdvancedScreenTest.h"
 #include "ui/Screens.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/ManageCharactersPanel.h"
-#include "tests/client/ClientTest.h"
+#include "tests/start/ClientTest.h"
 
 class Unit;
 

@@ -17,7 +17,6 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "engine/base/Visit.h"
@@ -33,6 +32,7 @@
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/abilities/PracticeGround.h"
 #include <map>
 #include <numeric>

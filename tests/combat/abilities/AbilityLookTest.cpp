@@ -3,7 +3,6 @@
 #include "assets/TemplatePoolManager.h"
 #include "assets/visuals/EffectSound.h"
 #include "combat/abilities/AbilityUtils.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
 #include "engine/render/Particles.h"
@@ -13,6 +12,7 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/data/Records.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/abilities/PracticeGround.h"
 
 namespace {

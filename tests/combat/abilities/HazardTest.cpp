@@ -2,9 +2,9 @@
 #include "battle/encounters/EncounterManager.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/movement/GroundPositionFocus.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/HazardData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/abilities/PracticeGround.h"
 
 /// What a unit has lost tells by its digits how often it got which effects: start, enter, tick, end, exit.

@@ -1,10 +1,10 @@
 #include "combat/abilities/Projectile.h"
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/movement/GroundPositionFocus.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/ProjectileData.h"
 #include "model/battle/RandomManager.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/abilities/PracticeGround.h"
 
 struct ProjectileTest : PracticeGround {

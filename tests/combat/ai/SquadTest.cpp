@@ -4,8 +4,8 @@
 #include "combat/abilities/CastingState.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/GroundPositionFocus.h"
-#include "core/services/ServiceLocator.h"
 #include "model/units/AIStrategyData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/BattleTest.h"
 
 struct SquadTest : BattleTest {

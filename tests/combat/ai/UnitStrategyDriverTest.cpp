@@ -6,12 +6,12 @@
 #include "combat/ai/Squad.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/movement/GroundPositionFocus.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "engine/scene/Object.h"
 #include "model/battle/BattleData.h"
 #include "model/units/AIStrategyData.h"
 #include "model/units/UnitData.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/BattleTest.h"
 
 using List = std::vector<Unit*>;

@@ -4,12 +4,12 @@
 #include "combat/ai/ThreatTable.h"
 #include "combat/movement/IdleState.h"
 #include "combat/movement/UnitStateMachine.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/HazardData.h"
 #include "model/battle/RandomManager.h"
 #include "model/units/UnitDataTracker.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/effects/EffectsTest.h"
 
 using EffectTest = EffectsTest;

@@ -2,10 +2,10 @@
 #include "battle/encounters/EncounterManager.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/visuals/CombatFeedback.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/base/Json.h"
 #include "model/battle/RandomManager.h"
 #include "model/globals/GlobalsData.h"
+#include "services/ServiceLocator.h"
 
 static constexpr std::string_view RECORDS = R"([
   {"StatCurveData": "thousand", "_values": {"1": 1000}},

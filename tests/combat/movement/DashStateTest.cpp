@@ -3,10 +3,10 @@
 #include "combat/effects/Effect.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/PushpullState.h"
-#include "core/services/ServiceLocator.h"
 #include "model/abilities/DashAnimationData.h"
 #include "model/abilities/PushpullAnimationData.h"
 #include "model/battle/RandomManager.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/movement/MovementTest.h"
 
 struct DashStateTest : MovementTest {

@@ -6,9 +6,9 @@
 #include "combat/visuals/DamageShaker.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitMaterialController.h"
-#include "core/services/ServiceLocator.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
+#include "services/ServiceLocator.h"
 #include "tests/combat/effects/EffectsTest.h"
 
 struct UnitVisualsTest : EffectsTest {

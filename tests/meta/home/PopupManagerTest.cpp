@@ -2,7 +2,7 @@
 #include "model/account/UserInventory.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
-#include "tests/client/ClientTest.h"
+#include "tests/start/ClientTest.h"
 
 struct PopupManagerTest : ClientTest {
     /// Gear that was won but never handed out.

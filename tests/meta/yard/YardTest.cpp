@@ -1,7 +1,5 @@
 #include "tests/meta/yard/YardTest.h"
 #include "account/SocialAuthentication.h"
-#include "core/ClientBootstrap.h"
-#include "core/states/GameStateManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
@@ -10,6 +8,8 @@
 #include "model/units/MacroStateAIData.h"
 #include "model/units/UnitData.h"
 #include "realtime/SessionManager.h"
+#include "services/GameStateManager.h"
+#include "start/ClientBootstrap.h"
 #include "tests/net/NetTest.h"
 #include "tests/server/TestServer.h"
 #include <chrono>

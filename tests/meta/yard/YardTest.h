@@ -1,7 +1,7 @@
 #pragma once
 #include "account/AccountManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
-#include "core/states/HomeState.h"
+#include "meta/home/HomeState.h"
 #include "meta/yard/HomeStateSceneScript.h"
 #include "server/LocalBackend.h"
 #include "tests/content/GameRecords.h"

@@ -1,0 +1,88 @@
+#include "battle/session/BattleBridgeState.h"
+#include "account/AccountManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "battle/session/BattleLoadSubState.h"
+#include "battle/session/BattleState.h"
+#include "meta/home/HomeState.h"
+#include "model/characters/Character.h"
+#include "model/characters/ClientCharacterUtility.h"
+#include "model/globals/GlobalsData.h"
+#include "model/net/BattleRequests.h"
+#include "services/GameStateManager.h"
+#include "services/SceneUtility.h"
+#include "start/LoginState.h"
+#include "ui/boxes/GameStateLoadingPanel.h"
+#include "ui/UIManager.h"
+
+std::shared_ptr<BattleStartParameters> BattleBridgeState::ScriptedBattleParams(BattleData* battle) {
+    auto params = std::make_shared<BattleStartParameters>();
+    params->BattleData = battle;
+    for (const auto& squad : LoginState::GetSquadsForIntroFight(battle))
+        params->PlayerComp.emplace_back(squad.begin(), squad.end());
+    params->SquadFormations.resize(params->PlayerComp.size());
+    params->MainTank = ClientCharacterUtility::GetMainTank(params->PlayerComp.at(0));
+    return params;
+}
+
+std::shared_ptr<BattleStartParameters> BattleBridgeState::FirstFTUEBattleParams() const {
+    return ScriptedBattleParams(&*_staticDataManager->Globals()->_firstFtueBattle);
+}
+
+void BattleBridgeState::LoadFirstTimeBattle() {
+    _doServerCall = false;
+    _playerCharacters.clear();
+    _nextBattleParams = FirstFTUEBattleParams();
+    _gameStateManager->ChangeState(this);
+}
+
+/// The last battle may have given one of the player's own a level, or gear.
+static void LookUpAgain(Shared<Character>& character) {
+    if (!character || character->IsNPC)
+        return;
+    if (auto current = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->UnitDataID, true))
+        character = std::move(current);
+}
+
+void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Character>> playerCharacters,
+                                   const BattleStartParameters& lastBattleStartParams) {
+    _doServerCall = true;
+    _playerCharacters = std::move(playerCharacters);
+    _nextBattleParams = std::make_shared<BattleStartParameters>(BattleStartParameters{
+        .BattleData = battle,
+        .PlayerComp = lastBattleStartParams.PlayerComp,
+        .SquadFormations = lastBattleStartParams.SquadFormations,
+        .SquadTactics = lastBattleStartParams.SquadTactics,
+        .MainTank = lastBattleStartParams.MainTank,
+    });
+    std::ranges::for_each(_playerCharacters, LookUpAgain);
+    for (auto& squad : _nextBattleParams->PlayerComp)
+        std::ranges::for_each(squad, LookUpAgain);
+    LookUpAgain(_nextBattleParams->MainTank);
+    _gameStateManager->ChangeState(this);
+}
+
+Task<> BattleBridgeState::Cross() {
+    auto* loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
+    loadingPanel->SetProgress(0);
+    loadingPanel->SetLoadingText("Loading...");
+    try {
+        if (co_await SceneUtility::LoadEmptyScene("Failed to load empty scene from battle bridge state"))
+            co_await LoadNextBattle();
+    } catch (const std::exception& error) {
+        Log::Error("Failed to load next battle from battle bridge state");
+        Log::Error(error);
+        BattleLoadSubState::ShowLoadFailure();
+    }
+}
+
+Task<> BattleBridgeState::LoadNextBattle() {
+    if (_doServerCall) {
+        const auto reply = co_await _accountManager->BattleStart(_nextBattleParams->BattleData, _playerCharacters);
+        if (!reply)
+            co_return void(_gameStateManager->ChangeState<HomeState>());
+        _nextBattleParams->RandomSeed = reply->BattleRandomSeed;
+        _nextBattleParams->BattleStartGuid = reply->BattleGuid;
+    }
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    _gameStateManager->ChangeState<BattleState>()->LoadBattle(_nextBattleParams);
+}

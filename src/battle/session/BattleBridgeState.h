@@ -1,0 +1,29 @@
+#pragma once
+#include "battle/session/BattleStartParameters.h"
+#include "services/GameState.h"
+
+/// Leads into a battle whose squads are known already, by way of an empty scene: the tutorial's, or one more after the last.
+class BattleBridgeState : public GameState {
+public:
+    /// Without asking the server.
+    void LoadFirstTimeBattle();
+    /// With the squads of the last one. Ends at home if the server refuses.
+    void LoadBattle(BattleData* battle, std::vector<Shared<Character>> playerCharacters,
+                    const BattleStartParameters& lastBattleStartParams);
+
+    /// For a battle that brings the player's squads along.
+    static std::shared_ptr<BattleStartParameters> ScriptedBattleParams(BattleData* battle);
+
+    void Enter() override { _crossing = Routine(Cross()); }
+    void Exit() override { _crossing.Stop(); }
+
+private:
+    std::shared_ptr<BattleStartParameters> FirstFTUEBattleParams() const;
+    Task<> Cross();
+    Task<> LoadNextBattle();
+
+    std::shared_ptr<BattleStartParameters> _nextBattleParams;
+    std::vector<Shared<Character>> _playerCharacters;
+    bool _doServerCall = false;
+    Routine _crossing;
+};

@@ -1,0 +1,58 @@
+#include "assets/TagUtility.h"
+#include "battle/cinematics/SkipCinematicPanel.h"
+#include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleState.h"
+#include "battle_hud/overlays/DamageFlyOffPanel.h"
+#include "battle_hud/overlays/PlumbobPanel.h"
+#include "battle_hud/panels/BattleLootPanel.h"
+#include "battle_hud/panels/BossStatusPanel.h"
+#include "battle_hud/panels/CombatHudPanel.h"
+#include "battle_hud/panels/CombatUnitDetailPanel.h"
+#include "battle_hud/panels/DungeonProgressPanel.h"
+#include "battle_hud/panels/RaidManagementPanel.h"
+#include "battle_hud/panels/RaidTrackerPanel.h"
+#include "battle_hud/panels/RaidWarningPanel.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
+#include "engine/render/Camera.h"
+#include "model/battle/BattleData.h"
+#include "services/ServiceLocator.h"
+#include "ui/UIManager.h"
+
+template <class... Panels> static void Close() {
+    if (auto* ui = ServiceLocator::Get<UIManager>(); ui->PanelsInstantiated())
+        (ui->Close<Panels>(false), ...);
+}
+
+template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
+
+void BattleState::ShowUI(bool visible) {
+    // Not built yet: CloneTowerCombatPanel and PvpCombatPanel.
+    if (!visible) {
+        if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
+            encounters->SetPauseState(false);  // only the HUD could end it
+        Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
+              RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel>();
+        return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
+    }
+    UIManager& ui = *ServiceLocator::Get<UIManager>();
+    if (!ui.PanelsInstantiated())
+        return;
+    if (_battleType == ::BattleType::FirstTime)
+        Open<SkipCinematicPanel>(ui);
+    else {
+        const bool isTreasureRaid = TagUtility::ContainsTag(BattleData()->_tags, "treasureraid");
+        if (isTreasureRaid)
+            Open<BattleLootPanel>(ui);
+        Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>(ui);
+        if (!isTreasureRaid && _battleType != ::BattleType::PvPArena)
+            Open<RaidManagementPanel>(ui);
+    }
+    ui.Open<DamageFlyOffPanel>()->SetCamera(Camera::Live());
+    Open<RaidWarningPanel>(ui);
+    ServiceLocator::Get<EncounterManager>()->OnShowLootDrop.AddListener(ui.Get<BattleLootPanel>(),
+                                                                        &BattleLootPanel::ShowLootDrop);
+}
+
+void BattleState::CloseHud() {
+    Close<RaidManagementPanel, RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel>();
+}

@@ -1,3 +1,0 @@
-#include "battle_hud/rewards/RewardTooltip.h"
-
-FIELDS(RewardTooltip, Title, Desc, Button)

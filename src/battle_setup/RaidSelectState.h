@@ -1,0 +1,33 @@
+#pragma once
+#include "battle/session/BattleStartParameters.h"
+#include "services/GameState.h"
+
+struct ICombatConfigPanel;
+
+/// Stands before every battle that the player starts: has the squads chosen, sees to the price and asks the server. It never
+/// becomes the current state; its screen opens over whatever is.
+class RaidSelectState : public GameState {
+public:
+    /// For a developer: added to the seed that the server gives, so that the day's battle comes out as on another day.
+    static inline int SeedModifier = 0;
+
+    /// Whoever calls it closes his own screen afterwards, with history.
+    void EnterStateRaidConfig(BattleStartParameters battleParams);
+    void ConfigureBattle();
+    void LoadBattle();
+    void PurchaseAdditonalEnergyAndLoadBattle() { Start(RefillAndLoadBattle()); }
+    void BackToSelectPanel();
+
+private:
+    class DummyCombatConfigPanel;
+
+    void OfferRefill();
+    Task<> RefillAndLoadBattle();
+    Task<> StartBattle();
+    void SaveComp();
+
+    BattleStartParameters _currentBattle;
+    bool _isLoading = false;
+    ICombatConfigPanel* _panel = nullptr;
+    std::shared_ptr<ICombatConfigPanel> _dummyPanel;
+};

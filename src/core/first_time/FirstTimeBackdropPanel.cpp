@@ -1,3 +1,0 @@
-#include "core/first_time/FirstTimeBackdropPanel.h"
-
-FIELDS(FirstTimeBackdropPanel)

@@ -1,6 +1,0 @@
-#include "core/services/DontDestroyOnLoadHelper.h"
-#include "engine/scene/Object.h"
-
-FIELDS(DontDestroyOnLoadHelper)
-
-void DontDestroyOnLoadHelper::OnCreated() { Owner().KeepAcrossLoads(); }

@@ -1,0 +1,234 @@
+#include "meta/home/HomeState.h"
+#include "account/AccountManager.h"
+#include "assets/AssetManager.h"
+#include "assets/AudioManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "assets/ContentCacheUtility.h"
+#include "battle_setup/squads/RaidConfigPanel.h"
+#include "characters/powerstones/ModInventoryPanel.h"
+#include "characters/roster/HomeStateUICharacterRenderer.h"
+#include "characters/roster/ManageCharactersPanel.h"
+#include "engine/render/World.h"
+#include "meta/home/HomePanel.h"
+#include "meta/home/HomePanel_MQBubble.h"
+#include "meta/yard/HomeStateSceneScript.h"
+#include "meta/yard/MacroInputManager.h"
+#include "meta/yard/NametagPanel.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/campaign/WorldData.h"
+#include "model/characters/Character.h"
+#include "model/data/ListUtility.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/globals/GlobalsData.h"
+#include "realtime/SessionManager.h"
+#include "services/AnalyticsManager.h"
+#include "services/DebugMember.h"
+#include "services/GameStateManager.h"
+#include "services/SceneLoadingManager.h"
+#include "services/SceneUtility.h"
+#include "services/Settings.h"
+#include "tutorials/TutorialManager.h"
+#include "ui/boxes/GameStateLoadingPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Screens.h"
+#include "ui/toasts/ToastPanel.h"
+#include "ui/UIManager.h"
+
+DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("Debug/Force Home scene failure"))
+DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
+
+static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, MANAGE_SHADOW_DISTANCE = 20;
+
+HomeState* HomeState::Current() {
+    auto* manager = ServiceLocator::Get<GameStateManager>();
+    return manager ? dynamic_cast<HomeState*>(manager->CurrentState()) : nullptr;
+}
+
+void HomeState::EnterStateWithAction(Action action) {
+    auto* manager = ServiceLocator::Get<GameStateManager>();
+    manager->GetState<HomeState>()->PostLoadAction = std::move(action);
+    manager->ChangeState<HomeState>();
+}
+
+void HomeState::Enter() {
+    _loading = true;
+    _analyticsManager->TrackEvent("EnterHomeState");
+    _subState = SubState::Loading;
+    ServiceLocator::Populate(_inputManager);
+    _uiManager->Open<GameStateLoadingPanel>()->SetLoadingText("Loading...");
+    Start(EnterHome());
+}
+
+/// What fails here is logged, and the player gets home without it.
+static void Attempt(const Action& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+}
+
+Task<> HomeState::EnterHome() {
+    const int exits = _exits;
+    co_await PreloadSprites();
+    if (exits != _exits)
+        co_return;
+    Scene* scene = co_await LoadScene();
+    if (exits != _exits)
+        co_return;
+    if (scene)
+        Attempt([&] { SetUpScene(scene); });
+    else {
+        _analyticsManager->TrackEvent("LoadGuildHallFailed");
+        Log::Error("Failed to load home scene");
+        co_await ContentCacheUtility::FailAndRestart(_staticDataManager->Globals()->_homeScene.Path);
+    }
+    if (!co_await RefreshAlliance() || exits != _exits)
+        co_return;
+    Start(_sessionManager->Connect());
+    _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
+    Start(_uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead());
+    Start(_uiManager->Get<ModInventoryPanel>()->MakeIconsAhead());
+
+    if (Action action = std::exchange(PostLoadAction, {}))
+        Attempt(action);
+    if (exits != _exits)
+        co_return;
+    RestoreView();
+    // Once they are built, the view of an open tower screen comes back here.
+    _tutorialManager->SetEnableTutorialUpdate(true);
+    _loading = false;
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    OnEnterComplete.Invoke();
+}
+
+void HomeState::RestoreView() {
+    auto* heroes = _uiManager->Get<ManageCharactersPanel>();
+    if (heroes->State() != PanelState::Open)
+        return;
+    ChangeToManageState();
+    if (const Shared<Character> selected = heroes->SelectedCharacter())
+        heroes->SelectCharacter(selected->UnitDataID);
+}
+
+Task<> HomeState::PreloadSprites() {
+    std::vector<StaticData*> records;
+    _staticDataManager->GetAll(records);
+    for (SpritePreloadTag tag : {SpritePreloadTag::Home, SpritePreloadTag::Rewards})
+        try {
+            co_await _assetManager->PreloadSprites(records, tag);
+            _preloadedSprites.insert(tag);
+        } catch (const std::exception& error) {
+            Log::Error(error);
+        }
+}
+
+/// Nothing when it fails.
+Task<Scene*> HomeState::LoadScene() {
+    try {
+        Scene* scene = co_await _sceneManager->LoadScene(_staticDataManager->Globals()->_homeScene);
+        co_return Debug_ForceHomesceneLoadFailure ? nullptr : scene;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        co_return nullptr;
+    }
+}
+
+/// The scene's other views are set up here too, once they are built.
+void HomeState::SetUpScene(const Scene* scene) {
+    HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
+    ManageCharacterRenderer = SceneUtility::GetRootComponent<HomeStateUICharacterRenderer>(scene);
+    Ref<Camera> camera = scene->Find<Camera>();
+    camera->_transparencySort = TransparencySort::Orthographic;
+    _inputManager->Initialize(camera.Get());
+    _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
+    Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
+    HomeStateSceneScript->Init();
+    ChangeToGuildHallState();
+    if (Debug_TestBackgroundloading)
+        StartBackgroundDownload();
+}
+
+/// When it fails, the player is left with a box that quits.
+Task<bool> HomeState::RefreshAlliance() {
+    try {
+        auto alliance = co_await _accountManager->GetAlliance(true);
+        if (!alliance && !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty())
+            throw std::runtime_error(
+                "In an alliance but no alliance info was retrieved from the server. Please restart the game. "
+                "If this happens again, please contact " +
+                Settings::Get("supportContact") + ".");
+        co_return true;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+        MessageBoxPanel::ShowMessageBox("Server Error", error.what(), true);
+        co_return false;
+    }
+}
+
+/// A new player gets what comes next while he looks around.
+void HomeState::StartBackgroundDownload() {
+    static constexpr DownloadPreloadSet BY_BATTLE[] = {DownloadPreloadSet::FirstDungeon, DownloadPreloadSet::Everything};
+    const BattleData* highest = CampaignUtility::GetHighestAvailableBattle(*_accountManager->UserAccount());
+    const auto& battles = _staticDataManager->Globals()->_mainCampaign->_worlds.at(0)->_battles;
+    for (size_t i = 0; i < std::min(battles.size(), std::size(BY_BATTLE)); i++)
+        if (battles[i].Data() == highest)
+            _assetManager->DownloadBundles(BY_BATTLE[i], [](bool) {}, true);
+}
+
+void HomeState::ChangeToGuildHallState() {
+    if (!HomeStateSceneScript)
+        return;
+    World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
+    ManageCharacterRenderer->TurnOff();
+    HomeStateSceneScript->EnableScript();
+    _uiManager->Open<ToastPanel>();
+    _uiManager->Open<HomePanel>();
+    if (_accountManager->IsFeatureUnlocked(_staticDataManager->Get<FeatureUnlockGlobalsData>()->_achievements))
+        _uiManager->Open<HomePanel_MQBubble>();
+    _subState = SubState::GuildHall;
+    _analyticsManager->TrackEvent("LoadGuildHall");
+}
+
+void HomeState::ChangeToManageState() {
+    if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
+        return;
+    World::SetShadowDistance(MANAGE_SHADOW_DISTANCE);
+    _uiManager->Close<HomePanel>(true);
+    _uiManager->Close<HomePanel_MQBubble>(true);
+    Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
+    Screens::Achievements.Close(true);
+    HomeStateSceneScript->DisableScript();
+    ManageCharacterRenderer->TurnOn();
+    _subState = SubState::ManageCharacters;
+}
+
+void HomeState::OnWorldTap(Vec2 position) {
+    Unit* unit = nullptr;
+    if (_subState == SubState::GuildHall && _inputManager->TryGetUnit(position, unit))
+        if (auto* character = unit->Owner().Get<MacroUnitAI>())
+            character->OnTap();
+}
+
+void HomeState::Exit() {
+    _exits++;
+    _loading = false;
+    if (Ref<::HomeStateSceneScript> yard = std::exchange(HomeStateSceneScript, {}))
+        yard->OnExit();
+    ManageCharacterRenderer = nullptr;
+    _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
+    _inputManager->Unitialize();
+
+    _uiManager->Get<NametagPanel>()->ClearAll();
+    _uiManager->Close<HomePanel>(true);
+    _uiManager->Close<HomePanel_MQBubble>(true);
+    _uiManager->Close<NametagPanel>(true);
+    _uiManager->Close<GameStateLoadingPanel>(true);
+    _assetManager->ReleaseTag(AssetManager::TAG_HOME);
+    _assetManager->ReleaseTag(AssetManager::TAG_REWARDS);
+    for (SpritePreloadTag tag : std::exchange(_preloadedSprites, {}))
+        _assetManager->UnloadSpriteSheets(tag);
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/base/Math.h"
+#include "engine/base/Signal.h"
+#include "engine/base/Task.h"
+#include "model/data/PreloadableUtility.h"
+#include "services/GameState.h"
+#include <set>
+
+class HomeStateSceneScript;
+class HomeStateUICharacterRenderer;
+class MacroInputManager;
+class Scene;
+
+ENUM(HomeSubState, Loading, GuildHall, RecruitHall, ManageCharacters, AllianceRaidMap, CloneTower, AllianceHall)
+
+/// The guild's home: where the player is whenever no battle, reward or start is under way.
+class HomeState : public GameState {
+public:
+    using SubState = HomeSubState;
+
+    static inline bool Debug_ForceHomesceneLoadFailure = false;
+    static inline bool Debug_TestBackgroundloading = true;
+
+    Signal<> OnEnterComplete;
+    // The yard and the heroes' hall, while the scene is loaded.
+    Ref<::HomeStateSceneScript> HomeStateSceneScript;
+    Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
+    /// Runs once, when the next entry has loaded the scene.
+    Action PostLoadAction;
+
+    /// Nothing while the game is in another state.
+    static HomeState* Current();
+    static void EnterStateWithAction(Action action);
+    void Enter() override;
+    void Exit() override;
+
+    /// The view that is shown.
+    SubState CurrentState() const { return _subState; }
+    /// Until entering has finished.
+    bool Loading() const { return _loading; }
+
+    // Neither does anything before the scene is loaded.
+    void ChangeToGuildHallState();
+    void ChangeToManageState();
+
+private:
+    Task<> EnterHome();
+    Task<> PreloadSprites();
+    Task<Scene*> LoadScene();
+    void SetUpScene(const Scene* scene);
+    Task<bool> RefreshAlliance();
+    void StartBackgroundDownload();
+    void RestoreView();
+    void OnWorldTap(Vec2 position);
+
+    MacroInputManager* _inputManager = nullptr;
+    std::set<SpritePreloadTag> _preloadedSprites;
+    SubState _subState = SubState::Loading;
+    bool _loading = false;
+    int _exits = 0;  // an entry ends where it waits when the state is left meanwhile
+};

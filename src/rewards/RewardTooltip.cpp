@@ -1,0 +1,3 @@
+#include "rewards/RewardTooltip.h"
+
+FIELDS(RewardTooltip, Title, Desc, Button)

@@ -1,0 +1,72 @@
+#include "ui/Screens.h"
+#include "characters/inventory/InventoryPanel.h"
+#include "characters/powerstones/ModDetailsPanel.h"
+#include "characters/roster/ManageCharactersPanel.h"
+#include "engine/base/Log.h"
+#include "item_sources/ItemDeepLinkPopUpPanel.h"
+#include "meta/achievements/AchievementPanel.h"
+#include "meta/achievements/MainQuestAchievementPanel.h"
+#include "meta/campaign/CampaignPanelCombo.h"
+#include "modes/FarmPanel.h"
+#include "store/BuyCurrencyPanel.h"
+#include "store/BuyEnergyPanel.h"
+#include "ui/Reopen.h"
+
+namespace Screens {
+
+void LogUnbuilt(std::string_view screen) { Log::Warn("{0} isn't built yet", screen); }
+
+void Close(std::string_view screen, bool canBreadcrumb) {
+    auto* uiManager = ServiceLocator::Get<UIManager>();
+    if (uiManager->PanelsInstantiated() && std::ranges::count(uiManager->GetPanelTemplates(), screen) > 0)
+        uiManager->Get(*Class::Find(screen))->Close(canBreadcrumb);
+}
+
+// A screen that is built adds how it is opened here, and its buttons appear wherever they are.
+Way<const CampaignData*> CampaignMap{"CampaignPanelCombo",
+                                     [](auto campaign) { Reopen<CampaignPanelCombo>()->Initialise(campaign); }};
+Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
+                                      [](auto battle) { Reopen<CampaignPanelCombo>()->SelectBattle(battle, false); }};
+decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Reopen<FarmPanel>()->Init(battle, link); }};
+Way<> PvP{"PVPPanel"};
+Way<> Challenges{"ChallengePanel"};
+Way<> DailyDungeon{"DailyDungeonPanel"};
+decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
+Way<> Expeditions{"ExpeditionPanel"};
+
+Way<> ManageCharacters{"ManageCharactersPanel", [] { Reopen<ManageCharactersPanel>(); }};
+Way<const std::string&> ManageCharacter{"ManageCharactersPanel",
+                                        [](auto& id) { Reopen<ManageCharactersPanel>()->SelectCharacter(id); }};
+Way<> Inventory{"InventoryPanel", [] { Reopen<InventoryPanel>(); }};
+Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Reopen<ModDetailsPanel>()->Setup(mod); }};
+decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
+Way<AchievementCategory> Achievements{"AchievementPanel",
+                                      [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
+Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};
+Way<> TavernBook{"TavernBookPanel"};
+Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
+Way<> BattlePass{"BattlePassPanel"};
+Way<> Events{"EventsPanel"};
+Way<const ScheduledEventData*> OneEvent{"An event's panel"};
+Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
+Way<> News{"NewsPanel"};
+Way<> Mail{"MailboxPanel"};
+Way<> Account{"AccountPanel"};
+Way<> Settings{"SettingsPanel"};
+Way<> AllianceSearch{"AllianceSearchPanel"};
+
+Way<> Store{"RotatingStorePanel"};
+Way<const IStoreData*> StoreTab{"RotatingStorePanel"};
+Way<> StoreSpecials{"RotatingStorePanel"};
+Way<> StoreXPBundles{"RotatingStorePanel"};
+Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
+Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
+Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Reopen<BuyCurrencyPanel>()->Init(currency); }};
+Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyPanel>()->Init(energy); }};
+
+Way<> CloneTower{"The clone tower"};
+Way<> Recruit{"The recruit hall"};
+Way<const StoreEntryData*> RecruitEntry{"The recruit hall"};
+Way<> AllianceHall{"The alliance hall"};
+
+}  // namespace Screens

@@ -1,0 +1,3 @@
+#include "start/first_time/FirstTimeBackdropPanel.h"
+
+FIELDS(FirstTimeBackdropPanel)

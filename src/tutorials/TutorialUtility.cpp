@@ -1,0 +1,59 @@
+#include "tutorials/TutorialUtility.h"
+#include "account/PlayerAccount.h"
+#include "meta/campaign/CampaignPanelCombo.h"
+#include "meta/home/HomeState.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/story/TutorialData.h"
+#include "services/GameStateManager.h"
+#include "start/first_time/FirstTimeLoginState.h"
+#include "start/InitialLoadingState.h"
+#include "start/LoginState.h"
+#include "tutorials/TutorialManager.h"
+#include "ui/UIManager.h"
+
+bool TutorialUtility::Has(const TutorialData* tutorial, TutorialSpecialCase specialCase) {
+    return tutorial && std::ranges::count(tutorial->_tutorialSpecialCases, specialCase) > 0;
+}
+
+const TutorialData* TutorialUtility::Available() {
+    const auto* manager = ServiceLocator::Get<TutorialManager>();
+    return manager ? manager->GetAvailableTutorial() : nullptr;
+}
+
+static bool IsStarting() {
+    const auto* states = ServiceLocator::Get<GameStateManager>();
+    return states->GetState<InitialLoadingState>()->Active() || states->GetState<LoginState>()->Active() ||
+           states->GetState<FirstTimeLoginState>()->Active();
+}
+
+static void ForceHomeStateAndCloseUI() {
+    auto* states = ServiceLocator::Get<GameStateManager>();
+    auto* home = states->GetState<HomeState>();
+    if (home->Active())
+        home->ChangeToGuildHallState();
+    else
+        states->ChangeState(home);
+    ServiceLocator::Get<UIManager>()->CloseAll(false);
+}
+
+/// A map that is closed chooses anew whenever it opens.
+static void ScrollToBattle(const BattleData* battle) {
+    if (auto* map = ServiceLocator::Get<UIManager>()->Get<CampaignPanelCombo>(); map->State() == PanelState::Open)
+        map->SelectBattle(battle, false);
+}
+
+void TutorialUtility::OnShown(const TutorialData& tutorial) {
+    if (tutorial._forceHomeStateAndCloseUI) {
+        if (!IsStarting())
+            ForceHomeStateAndCloseUI();
+    } else if (Has(&tutorial, TutorialSpecialCase::ScrollToBattle))
+        ScrollToBattle(tutorial._specialCaseBattle);
+}
+
+void TutorialUtility::OnDismissed(const TutorialData& tutorial) {
+    if (tutorial._forceHomeStateAndCloseUIAfterViewed)
+        ForceHomeStateAndCloseUI();
+    else if (Has(&tutorial, TutorialSpecialCase::ScrollToBattle))
+        ScrollToBattle(CampaignUtility::GetHighestAvailableBattle(PlayerAccount()));
+}

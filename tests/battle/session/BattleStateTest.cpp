@@ -1,0 +1,210 @@
+#include "tests/battle/session/BattleStateTest.h"
+#include "engine/content/Content.h"
+#include "engine/device/CrashService.h"
+#include "engine/device/Device.h"
+#include "model/campaign/CampaignUtility.h"
+#include "model/net/BattleRequests.h"
+#include "model/story/TutorialGlobalsData.h"
+#include "start/ClientBootstrap.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/UIManager.h"
+#include <random>
+#include <set>
+
+static constexpr const char* COMPLETE = "/api/battle/battlecomplete";
+
+TEST_F(BattleStateTest, AWonBattleIsReportedAndChangesTheAccount) {
+    GoHome();
+    const int gold = Gold(), energy = Energy();
+    SetOut();
+    ASSERT_TRUE(WaitUntil(IsFighting)) << Player::Sees();
+    EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+    EXPECT_EQ(Energy(), energy - Bridge()->_cost._amount);
+    EXPECT_GT(Battle().BattleParameters->RandomSeed, 0);
+
+    ServiceLocator::Get<UnitManager>()->PlayerUnits()[1]->Die();
+    CrashService::Send({.Error = "error"});
+    const std::string report = CrashService::Sent.back().Attachments.at(0).Text;
+    EXPECT_NE(report.find("game state: BattleState\nsub state: BattleInProgressState\ninitializing: False\nunits: "),
+              report.npos);
+    EXPECT_NE(report.find(" (dead), "), report.npos) << report;
+    EXPECT_TRUE(report.ends_with(", \nlast battle: toll-bridge\n")) << report;
+    ASSERT_TRUE(WinAndGoHome()) << Player::Sees();
+    EXPECT_TRUE(Battle().FirstWinForThisBattle);
+    EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
+    EXPECT_GT(Gold(), gold);
+    EXPECT_EQ(Account().AccountBattleProgress->Find("toll-bridge")->Progress, BattleProgressState::Star2);
+
+    SetOut();
+    ASSERT_TRUE(Win());
+    EXPECT_FALSE(Battle().FirstWinForThisBattle);
+    EXPECT_FALSE(Battle().BattleResult->FirstTime);
+    EXPECT_TRUE(PlayUntilHome());
+}
+
+TEST_F(BattleStateTest, ARefusedStartLeadsHome) {
+    GoHome();
+    SetOut(Catalogue().Get<BattleData>("hollow-throne"));
+    EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
+    EXPECT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Battle().BattleData(), nullptr);
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, ASessionThatExpiresOnTheWayIsWhatThePlayerIsTold) {
+    GoHome();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlestart", .Status = 602});
+    SetOut();
+    ASSERT_TRUE(WaitUntil([] { return TookError("Failed to load next battle"); }));
+    EXPECT_EQ(TextAt("MessageBoxPanel/_header"), "Session Expired");
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
+    GoHome();
+    Content::Cache().Clear();
+    Servers.Set({.What = Fault::Refused, .Path = "/content", .Status = 404});
+    States().ChangeState<BattleState>()->LoadBattle(
+        BattleBridgeState::ScriptedBattleParams(Catalogue().Globals()->_firstFtueBattle));
+    EXPECT_EQ(WaitForBox(), "Error | Failed to download assets. Press OK to retry.");
+    Servers.Set({});
+    std::set<std::string> firstWords;
+    EXPECT_TRUE(PlayUntil([&] {
+        if (Robot::Find("GameStateLoadingPanel"))
+            firstWords.insert(TextAt("GameStateLoadingPanel/_loadingText").substr(0, 7));
+        return IsFighting();
+    })) << Player::Sees();
+    EXPECT_TRUE(firstWords.contains("Downloa") && firstWords.contains("Loading"));
+    EXPECT_TRUE(Device::KeepsAwake());
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, WithoutRewardsTheWayLeadsBackAlongTheHistory) {
+    struct Trail : BreadcrumbPanel {
+        using BreadcrumbPanel::BreadcrumbPanel;
+        void Load() override { FollowedIn = Where(); }
+        std::string FollowedIn;
+    };
+    GoHome();
+    Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = 409});
+    for (bool isAtHome : {true, false}) {
+        SetOut();
+        ASSERT_TRUE(Win());
+        auto trail = std::make_shared<Trail>(nullptr, isAtHome ? nullptr : States().GetState<BattleBridgeState>());
+        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(trail);
+        EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
+        EXPECT_TRUE(WaitUntil([&] { return !trail->FollowedIn.empty(); }));
+        EXPECT_EQ(trail->FollowedIn, isAtHome ? "HomeState" : "BattleEndSubState");
+        EXPECT_TRUE(Battle().BattleResult->Rewards.IsNull());
+    }
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, AReplyThatComesAfterTwentySecondsIsIgnoredAlsoInTheNextBattle) {
+    GoHome();
+    SetOut();
+    Servers.Set({.What = Fault::Slow, .Path = COMPLETE, .Seconds = 1000});
+    ASSERT_TRUE(Win());
+    LetPass(18);
+    EXPECT_TRUE(Robot::Find("WaitingPanel"));
+    EXPECT_EQ(LoggedErrors(), Texts{});
+    LetPass(7);
+    EXPECT_EQ(WaitForBox(), "Error | Combat network call timed out. Completion may have not be recorded.");
+    EXPECT_TRUE(TookError("_networkCallComplete not set to true after 20 seconds"));
+    EXPECT_TRUE(TookError("_assetLoadingComplete not set to true after 20 seconds"));
+    EXPECT_EQ(Where(), "HomeState");
+    EXPECT_FALSE(Robot::Find("WaitingPanel"));
+
+    States().ChangeState<BattleState>()->LoadBattle(Battle().BattleParameters);
+    EXPECT_TRUE(WaitUntil([&] {
+        Servers.Set({});  // again and again: the server may only now be getting to hold its reply back
+        return TookError("Battle Complete call finally completed after waiting");
+    }));
+    EXPECT_TRUE(WaitUntil(IsFighting));
+    EXPECT_TRUE(Battle().BattleResult->Rewards.empty());
+}
+
+TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
+    GoHome();
+    SetOut();
+    Servers.Set({.What = Fault::CutLine, .Path = COMPLETE});
+    ASSERT_TRUE(Win());
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    LetPass(60);
+    Servers.Set({});
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_FALSE(TookError("20 seconds"));
+    EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
+    LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
+    GetsFirstBattles = true;
+    Launch();
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FirstTime);
+    EXPECT_FALSE(Robot::CanTap("SkipCinematicPanel/SkipButton"));
+    Robot::Tap("SkipCinematicPanel/ActivateButton");
+    Robot::Run(0.5f);
+    Robot::Tap("SkipCinematicPanel/SkipButton");
+    EXPECT_TRUE(WaitForBox().starts_with(Catalogue().Get<TutorialGlobalsData>()->_leaveGuildTitle));
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
+
+    Launch();
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleType(), BattleType::FtueBattle);
+    ASSERT_TRUE(PlayUntil([] { return Where() == "FirstTimeLoginState"; }));
+
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Battle().BattleData(), nullptr);
+}
+
+struct BattleMishapTest : BattleStateTest, testing::WithParamInterface<int> {};
+
+TEST_P(BattleMishapTest, NothingHangsAndNothingIsTakenOrGivenTwice) {
+    enum Mishap { Reset, Quitting, LostLine, Count };
+    const Texts moments = {"BattleBridgeState", "BattleLoadSubState", "BattleInProgressState", "BattleEndSubState"};
+    std::mt19937 random{uint32_t(GetParam())};
+    GoHome();
+    SetOut();
+    ASSERT_TRUE(Win() && PlayUntilHome());  // the first win gives more, and levels that fill the energy
+    int gold = Gold();
+    SetOut();
+    ASSERT_TRUE(Win() && PlayUntilHome());
+    const int purse = Gold() - gold;
+
+    for (const std::string& moment : moments) {
+        const Mishap mishap = Mishap(GetParam() % Count);
+        const uint32_t frames = random() % 3;
+        SCOPED_TRACE(Format("mishap {0}, {1} frames into {2}", int(mishap), frames, moment));
+        gold = Gold();
+        const int energy = Energy();
+        SetOut();
+        ASSERT_TRUE(WaitUntil([&] { return KillEnemies(), Where() == moment; }));
+        if (IsFighting())
+            ServiceLocator::Get<EncounterManager>()->SetNormalTimeScale(3);
+        for (uint32_t i = 0; i < frames; i++)
+            Frame::Run(0.01);
+        if (mishap == Reset) {
+            ClientBootstrap::SoftReset();
+            Frame::Run(0.01);
+        } else if (mishap == Quitting)
+            Quit();
+        else
+            Servers.Set({.What = Fault::CutLine, .Path = "/api/battle", .Times = 2});
+        ASSERT_TRUE(WinAndGoHome()) << Where() << ", " << Player::Sees();
+        if (mishap == LostLine) {
+            Servers.Set({});
+            LoggedErrors().clear();
+        }
+        Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+        EXPECT_LE(energy - Energy(), Bridge()->_cost._amount);
+        EXPECT_TRUE(Gold() == gold + purse || (Gold() == gold && mishap != LostLine)) << Gold() - gold << " of " << purse;
+        EXPECT_EQ(Time::Scale(), 1);
+        EXPECT_FALSE(Device::KeepsAwake());
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Seed, BattleMishapTest, testing::Range(0, 6));

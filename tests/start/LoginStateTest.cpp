@@ -1,0 +1,50 @@
+#include "start/LoginState.h"
+#include "account/LoginKeys.h"
+#include "engine/device/Preferences.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "server/GameServer.h"
+#include "server/Rewards.h"
+#include "tests/start/ClientTest.h"
+
+struct LoginStateTest : ClientTest {
+    /// By the intro's own button, while it still asks whether to download.
+    void GoToLoginPanel() {
+        Launch();
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("FirstTimeIntroPanel/_okButton"); }));
+        Robot::Tap("FirstTimeIntroPanel/_recovery");
+        ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
+    }
+};
+
+TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
+    GoToLoginPanel();
+    EXPECT_EQ(Preferences::GetInt(LoginKeys::OneTimeForceLogin), 0);
+    auto old = NewAccount("account-of-old");
+    old->UserInfo.Edit().GuildName = "Veterans";
+    GameServer(Folder / "accounts.db").Store(*old);
+
+    Servers.Set({.What = Fault::Refused, .Path = "/api/auth/create", .Times = 1});
+    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    Robot::Tap("LoginPanel/_existingButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Account Error | Account login failed : "));
+    EXPECT_EQ(Preferences::GetString(LoginKeys::LAST_LOGIN_ID), old->Id);
+    LoggedErrors().clear();
+
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton"));
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
+    EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
+}
+
+TEST_F(LoginStateTest, AFreshInstallIsAnotherPlayerWhoSeesTheIntro) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    std::string first = Account().Id;
+    LoginState::FreshInstall();
+    EXPECT_TRUE(WaitFor("FirstTimePreChatMessagePanel/_continue"));
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_NE(Account().Id, first);
+}

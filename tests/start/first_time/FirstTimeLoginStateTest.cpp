@@ -1,0 +1,99 @@
+#include "start/first_time/FirstTimeLoginState.h"
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
+#include "assets/ClientStaticDataManager.h"
+#include "engine/canvas/InputField.h"
+#include "engine/device/Analytics.h"
+#include "engine/device/Device.h"
+#include "engine/device/Publisher.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "model/story/TutorialData.h"
+#include "model/story/TutorialGlobalsData.h"
+#include "net/NetworkSettings.h"
+#include "tests/start/ClientTest.h"
+
+struct FirstTimeLoginStateTest : ClientTest {
+    /// The records are there, and the player is about to leave the intro chat.
+    FirstTimeLoginStateTest() {
+        Launch();
+        EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("FirstTimeIntroPanel/_skipButton"); }));
+        Analytics::First.Events.clear();
+        Player = {};
+    }
+    ~FirstTimeLoginStateTest() override { FirstTimeLoginState::Debug_ForceBlankSceneLoadFailure = false; }
+
+    static auto& Messages() {
+        return ServiceLocator::Get<ClientStaticDataManager>()->Get<TutorialGlobalsData>()->_firstTimeMessages;
+    }
+    void SpoilHomeDownload(Fault fault) {
+        fault.Path = NetworkSettings::ContentUrl().substr(Servers.Url().size());
+        fault.Path += fault.Path.ends_with('/') ? "home" : "/home";
+        Servers.Set(fault);
+    }
+    bool PlayUntilBox(const std::string& header) {
+        return PlayUntil(
+            [&] { return Robot::CanTap("MessageBoxPanel/_okButton") && TextAt("MessageBoxPanel/_header") == header; });
+    }
+    static bool Reported(std::string_view name) {
+        return std::ranges::any_of(Analytics::First.Events, [&](auto& event) { return event.Name == name; });
+    }
+};
+
+TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOneFits) {
+    TutorialData* advice = ServiceLocator::Get<ClientStaticDataManager>()->Get<TutorialData>("advice-smithy");
+    advice->_forceHomeStateAndCloseUI = true;  // not heeded on the way home
+    Messages().insert(Messages().begin(), {TutorialDataReference(), TutorialDataReference(advice)});
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("NameYourselfPanel/_confirmEditUsernameButton"); }));
+    EXPECT_EQ(ServiceLocator::Get<AccountManager>()->UserPrefs()->ViewedTutorials, (Texts{"advice-smithy", "welcome"}));
+
+    auto& name = Robot::At<InputField>("_editUsernameInputField");
+    Robot::Type("_editUsernameInputField", "Owls!");  // in place of the proposal
+    Robot::Tap("_confirmEditUsernameButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Username Invalid"));
+    EXPECT_EQ(name.Value(), "Owls!");
+    name.SetText("Owls");
+
+    ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    EXPECT_EQ(TextAt("MessageBoxPanel/_message"),
+              "By tapping OK, you confirm that you have read carefully and agree to our "
+              "<link=\"https://www.example.com/terms\"><color=yellow>Terms</color></link> and our "
+              "<link=\"https://www.example.com/privacy\"><color=yellow>Privacy Policy</color></link>.");
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Account().UserInfo->GuildName, "Owls");
+    EXPECT_FALSE(Await(Consent::MustBeShown("", false)));
+    EXPECT_FALSE(Robot::Find("FirstTimeBackdropPanel"));
+}
+
+TEST_F(FirstTimeLoginStateTest, WhoIsQuickerThanTheDownloadWaitsForIt) {
+    Messages().clear();
+    Consent::Accepted(true, true, 0);
+    SpoilHomeDownload({.What = Fault::Slow, .Seconds = 600});
+    ASSERT_TRUE(RepeatUntil([] { return Reported("FirstTime_OnIntroComplete_WaitingForDownloadEvent"); },
+                            [this] {
+                                Player.Act();
+                                Frame::Run(0.1);
+                            }));
+    EXPECT_EQ(TextAt("GameStateLoadingPanel/_loadingText"), "Loading...");
+    Servers.Set({});
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Player.Answered, (Texts{"FirstTimeIntroPanel", "NameYourselfPanel"}));
+    EXPECT_FALSE(Reported("FirstTime_OnIntroComplete_EndEvent"));
+}
+
+TEST_F(FirstTimeLoginStateTest, AFailedDownloadIsToldAfterTheTerms) {
+    SpoilHomeDownload({.What = Fault::Refused});
+    ASSERT_TRUE(PlayUntilBox("Download Failed"));
+    EXPECT_EQ(Player.Answered.back(), "Terms and Privacy");
+    EXPECT_TRUE(TookError("asset download status failure"));
+    EXPECT_TRUE(TookError("the server answered 500"));
+    EXPECT_FALSE(PlayUntilHome());
+    EXPECT_TRUE(Device::IsQuitting());
+}
+
+TEST_F(FirstTimeLoginStateTest, WithoutItsSceneItAsksForARestart) {
+    FirstTimeLoginState::Debug_ForceBlankSceneLoadFailure = true;
+    ASSERT_TRUE(PlayUntilBox("Assets Failed to Update"));
+    EXPECT_TRUE(TookError("Failed to load empty scene"));
+    EXPECT_FALSE(Robot::Find("StoryDialogWindow"));
+}
