@@ -60,6 +60,7 @@ public:
     ~AccountManager();
 
     Signal<> OnUserAccountAnythingUpdated;  // before all others, but after them when the whole account is new
+    Signal<> DayBegan;                      // the server's date has changed, and the account is up to date
     Signal<> CurrencyUpdated;
     Signal<> EnergyUpdated;
     Signal<Shared<Character>> CharacterUnlocked;

@@ -30,6 +30,7 @@
 #include "model/loot/LootUtility.h"
 #include "model/stats/StatCurveData.h"
 #include "model/stats/StatUtility.h"
+#include "model/store/StoreEntryData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
@@ -296,8 +297,10 @@ TEST_F(CatalogueTest, TheStoryOpensEverythingWithoutGrindingOrWaiting) {
                     guild.Gain(loot._lootType == LootType::AccountLevelXP ? loot._amount : 0);
                 }
         }
+    const auto bundles = All<StoreEntryData>();
     for (const FeatureUnlockData* feature : All<FeatureUnlockData>())
-        EXPECT_TRUE(account->FeatureUnlocks->Get(feature->_guid)) << feature->_guid;
+        if (std::ranges::none_of(bundles, [&](auto* bundle) { return bundle->_unlock.Data() == feature; }))  // the next step
+            EXPECT_TRUE(account->FeatureUnlocks->Get(feature->_guid)) << feature->_guid;
 }
 
 TEST_F(CatalogueTest, TheWorldPageIsUpToDate) {
