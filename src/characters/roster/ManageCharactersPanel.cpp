@@ -128,7 +128,7 @@ void ManageCharactersPanel::OnClose() {
     if (Ref<HomeStateUICharacterRenderer> renderer = std::exchange(_characterRenderer, {}))
         renderer->ClearCharacter();
     if (HomeState* home = HomeState::Current())
-        home->ChangeToGuildHallState();
+        home->LeaveView(HomeSubState::ManageCharacters);
 }
 
 std::shared_ptr<Breadcrumb> ManageCharactersPanel::BreadCrumb() {

@@ -179,31 +179,43 @@ void HomeState::StartBackgroundDownload() {
             _assetManager->DownloadBundles(BY_BATTLE[i], [](bool) {}, true);
 }
 
+/// A new view adds how it is switched off here, and a ChangeTo... that switches it on.
+void HomeState::ShowOnly(SubState view, float shadowDistance) {
+    World::SetShadowDistance(shadowDistance);
+    if (view != SubState::GuildHall) {
+        _uiManager->Close<HomePanel>(true);
+        _uiManager->Close<HomePanel_MQBubble>(true);
+        HomeStateSceneScript->DisableScript();
+    }
+    if (view != SubState::ManageCharacters)
+        ManageCharacterRenderer->TurnOff();
+    _subState = view;
+}
+
 void HomeState::ChangeToGuildHallState() {
     if (!HomeStateSceneScript)
         return;
-    World::SetShadowDistance(GUILD_HALL_SHADOW_DISTANCE);
-    ManageCharacterRenderer->TurnOff();
+    ShowOnly(SubState::GuildHall, GUILD_HALL_SHADOW_DISTANCE);
     HomeStateSceneScript->EnableScript();
     _uiManager->Open<ToastPanel>();
     _uiManager->Open<HomePanel>();
     if (_accountManager->IsFeatureUnlocked(_staticDataManager->Get<FeatureUnlockGlobalsData>()->_achievements))
         _uiManager->Open<HomePanel_MQBubble>();
-    _subState = SubState::GuildHall;
     _analyticsManager->TrackEvent("LoadGuildHall");
 }
 
 void HomeState::ChangeToManageState() {
     if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
         return;
-    World::SetShadowDistance(MANAGE_SHADOW_DISTANCE);
-    _uiManager->Close<HomePanel>(true);
-    _uiManager->Close<HomePanel_MQBubble>(true);
+    ShowOnly(SubState::ManageCharacters, MANAGE_SHADOW_DISTANCE);
     Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
     Screens::Achievements.Close(true);
-    HomeStateSceneScript->DisableScript();
     ManageCharacterRenderer->TurnOn();
-    _subState = SubState::ManageCharacters;
+}
+
+void HomeState::LeaveView(SubState view) {
+    if (_subState == view)
+        ChangeToGuildHallState();
 }
 
 void HomeState::OnWorldTap(Vec2 position) {

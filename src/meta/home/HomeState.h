@@ -39,9 +39,11 @@ public:
     /// Until entering has finished.
     bool Loading() const { return _loading; }
 
-    // Neither does anything before the scene is loaded.
+    // These do nothing before the scene is loaded. Each switches all other views off, with their panels.
     void ChangeToGuildHallState();
     void ChangeToManageState();
+    /// Back to the yard, unless another view has taken this one's place meanwhile.
+    void LeaveView(SubState view);
 
 private:
     Task<> EnterHome();
@@ -51,6 +53,7 @@ private:
     Task<bool> RefreshAlliance();
     void StartBackgroundDownload();
     void RestoreView();
+    void ShowOnly(SubState view, float shadowDistance);
     void OnWorldTap(Vec2 position);
 
     MacroInputManager* _inputManager = nullptr;
