@@ -23,6 +23,7 @@
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ModInventory.h"
 #include "model/characters/Pet.h"
+#include "model/characters/SkinData.h"
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
 #include "model/costs/EnergyUtils.h"
@@ -269,7 +270,7 @@ int AccountManager::GetEnergyMax(const EnergyData* energy) const {
 StringIntDictionary AccountManager::FindDuplicateSkins() const {
     StringIntDictionary duplicates;
     for (auto& [skin, count] : _userAccount->Skins->Items)
-        if (count > 1)
+        if (count > 1 && _dataManager->Get<SkinData>(skin, true))
             duplicates[skin] = count - 1;
     return duplicates;
 }

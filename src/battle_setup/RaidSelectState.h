@@ -17,6 +17,8 @@ public:
     void LoadBattle();
     void PurchaseAdditonalEnergyAndLoadBattle() { Start(RefillAndLoadBattle()); }
     void BackToSelectPanel();
+    /// The server has been asked for the battle.
+    bool IsLoading() const { return _isLoading; }
 
 private:
     class DummyCombatConfigPanel;

@@ -4,15 +4,11 @@
 #include "battle/session/BattleBridgeState.h"
 #include "battle_hud/panels/BossDefeatedPanel.h"
 #include "battle_hud/results/WinLosePanel.h"
+#include "battle_setup/RaidSelectState.h"
 #include "characters/roster/DuplicateSkinPanel.h"
+#include "engine/base/FlagGuard.h"
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/home/HomeState.h"
-#include "model/battle/BattleData.h"
-#include "model/battle/BattleUtility.h"
-#include "model/campaign/CampaignUtility.h"
-#include "model/campaign/WorldData.h"
-#include "model/costs/CostUtility.h"
-#include "model/costs/CurrencyData.h"
 #include "model/loot/LootUtility.h"
 #include "model/net/BattleResult.h"
 #include "model/store/StoreEntryData.h"
@@ -28,10 +24,6 @@
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
 
-static RewardDisplayType DisplayTypeOf(const StoreEntryData* entry) {
-    return entry ? entry->_rewardDisplayType : RewardDisplayType::Default;
-}
-
 static bool TutorialWaitsForNeedOrGreed() {
     const TutorialData* tutorial = TutorialUtility::Available();
     return tutorial && std::ranges::any_of(tutorial->_conditions, [](const TutorialCondition& condition) {
@@ -40,147 +32,188 @@ static bool TutorialWaitsForNeedOrGreed() {
            });
 }
 
-static bool TutorialCallsHome() {
-    const TutorialData* tutorial = TutorialUtility::Available();
-    return tutorial && tutorial->_forceHomeStateAndCloseUI;
-}
+RewardState::RewardState()
+    : _holdBack(std::make_shared<bool>()) {}
 
 void RewardState::EnterState(const std::vector<LootData>& rewards, std::vector<Shared<Character>> characters,
                              Shared<DeepLinkReward> deeplink, bool popBreadcrumbOnComplete) {
-    ForgetBattle();
-    _popBreadcrumOnComplete = popBreadcrumbOnComplete;
-    _rewards = LootUtility::AggregateLoot(rewards);
-    _characters = std::move(characters);
-    _deeplink = std::move(deeplink);
-    _storeEntryData = nullptr;
-    BeginFlow();
-    ShowRewardsPanel();
+    Add({.Rewards = LootUtility::AggregateLoot(rewards),
+         .Characters = std::move(characters),
+         .DeepLink = std::move(deeplink),
+         .PopBreadcrumOnComplete = popBreadcrumbOnComplete});
+}
+
+void RewardState::EnterState(const StoreEntryData* storeEntryData, const std::vector<LootData>& rewards) {
+    Add({.Rewards = LootUtility::AggregateLoot(rewards), .StoreEntryData = storeEntryData, .PopBreadcrumOnComplete = true});
 }
 
 void RewardState::EnterState(BattleData* battle, Shared<BattleResult> battleResult, Shared<BattleStartParameters> startParams,
                              const std::vector<LeaderboardEntry>&, bool firstWinForThisBattle) {
-    _popBreadcrumOnComplete = true;
-    _rewards = LootUtility::AggregateLoot(battleResult->Rewards);
-    _characters = battleResult->Characters();
-    _storeEntryData = nullptr;
-    _battle = battle;
-    _battleResult = std::move(battleResult);
-    _startParams = std::move(startParams);
-    _skipStars = false;
-    _firstWinForThisBattle = firstWinForThisBattle;
+    _waiting.insert(_waiting.begin(), RewardFlow{.Rewards = LootUtility::AggregateLoot(battleResult->Rewards),
+                                                 .Characters = battleResult->Characters(),
+                                                 .PopBreadcrumOnComplete = true,
+                                                 .Battle = battle,
+                                                 .BattleResult = battleResult,
+                                                 .StartParams = std::move(startParams),
+                                                 .FirstWinForThisBattle = firstWinForThisBattle,
+                                                 .Next = &RewardState::ShowPostCombat});
     _gameStateManager->ChangeState(this);
 }
 
-void RewardState::EnterState(const StoreEntryData* storeEntryData, const std::vector<LootData>& rewards) {
-    ForgetBattle();
-    _popBreadcrumOnComplete = true;
-    _rewards = LootUtility::AggregateLoot(rewards);
-    _characters.clear();
-    _deeplink = nullptr;
-    _storeEntryData = storeEntryData;
-    BeginFlow();
-    ShowRewardsPanel();
-}
-
-void RewardState::ForgetBattle() {
-    _battle = nullptr;
-    _battleResult = nullptr;
-    _startParams = nullptr;
-    _skipStars = true;
-    _firstWinForThisBattle = false;
-}
-
-void RewardState::BeginFlow() {
-    _showedRewardPanel = _showedNeedOrGreed = false;
-    _tutorialManager->SetEnableTutorialUpdate(false);
+void RewardState::Add(RewardFlow flow) {
+    flow.Next = &RewardState::ShowRewardsPanel;
+    _waiting.push_back(std::move(flow));
+    ShowNextFlow();
+    for (RewardFlow& left : _waiting)  // by then the player may have gone elsewhere
+        left.PopBreadcrumOnComplete = false;
 }
 
 void RewardState::Enter() {
     Log::Debug("enter reward state");
-    BeginFlow();
-    if (!_skipStars)
-        ShowPostCombat();
-    else if (DisplayTypeOf(_storeEntryData) == RewardDisplayType::SilentAutoConsumeGachaScrolls)
-        ShowGachaShop();
-    else if (DisplayTypeOf(_storeEntryData) == RewardDisplayType::ShowEvent)
-        ShowEvent();
-    else
-        ShowRewardsPanel();
+    ShowNextFlow();
 }
 
-void RewardState::Exit() { _assetManager->ReleaseTag(AssetManager::TAG_BATTLE); }
+void RewardState::Exit() {
+    _battleFlow.reset();
+    _assetManager->ReleaseTag(AssetManager::TAG_BATTLE);
+}
+
+void RewardState::ShowNextFlow() {
+    if (_flow)
+        return;
+    if (auto next = FindNextFlow(); next != _waiting.end()) {
+        _flow = std::move(*next);
+        _waiting.erase(next);
+        _tutorialManager->SetEnableTutorialUpdate(false);
+        (this->*_flow->Next)();
+    } else if (_battleFlow) {
+        _flow = std::exchange(_battleFlow, std::nullopt);
+        NextState();
+    } else if (!_waiting.empty() && !_isWaiting)
+        Start(ShowNextFlowLater());
+}
+
+Task<> RewardState::ShowNextFlowLater() {
+    {
+        FlagGuard waiting(_isWaiting);
+        co_await Until([this] { return _waiting.empty() || FindNextFlow() != _waiting.end(); });
+    }
+    ShowNextFlow();
+}
+
+/// The first that can be shown now: some have only their end left, which belongs home.
+std::vector<RewardFlow>::iterator RewardState::FindNextFlow() {
+    if (!CanShow() || (IsAtHome() && _holdBack.use_count() > 1))
+        return _waiting.end();
+    return std::ranges::find_if(
+        _waiting, [this](const RewardFlow& flow) { return IsAtHome() || flow.Next != &RewardState::ShowGachaShop; });
+}
+
+/// Neither while a battle is asked for, loads or is fought, nor before home is there.
+bool RewardState::CanShow() const {
+    if (Active())
+        return true;
+    const HomeState* home = HomeState::Current();
+    return home && !home->Loading() && !_gameStateManager->GetState<RaidSelectState>()->IsLoading();
+}
+
+/// What is left of a flow is shown when the player can see it. The battle that it came from is over by then.
+void RewardState::PutBack(Step next) {
+    RewardFlow flow = TakeFlow();
+    flow.Next = next;
+    flow.PopBreadcrumOnComplete = false;
+    flow.Battle = nullptr;
+    _waiting.push_back(std::move(flow));
+    ShowNextFlow();
+}
+
+/// Goes on with `next` when the player closes the panel. A battle that begins closes it too: then it is `again` after that.
+template <class T> T* RewardState::Open(Step next, Step again) {
+    T* panel = Reopen<T>();
+    panel->OnPanelClose.AddListenerOneShot([=, this] {
+        if (!CanShow())
+            return PutBack(again);
+        if constexpr (requires { panel->GotoNextBattle(); })  // the next flow may use the same panel
+            _flow->ChooseBattle(panel->GotoRepeatBattle(), panel->GotoNextBattle());
+        (this->*next)();
+    });
+    return panel;
+}
 
 void RewardState::ShowPostCombat() {
     // Not built yet: the arena's own result panel, which also takes the match, the ranks and the leaderboard's entries.
     int xpEarned = 0;
-    for (const LootData& loot : RewardsOfType(LootType::CharacterXP))
+    for (const LootData& loot : _flow->RewardsOfType(LootType::CharacterXP))
         AddSaturating(xpEarned, loot._amount);
-    auto* panel = Reopen<WinLosePanel>();
-    panel->Init(_battle, _battleResult, _characters, xpEarned);
-    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowRewardsPanel);
+    Open<WinLosePanel>(&RewardState::ShowRewardsPanel, &RewardState::ShowRewardsPanel)
+        ->Init(_flow->Battle, _flow->BattleResult, _flow->Characters, xpEarned);
 }
 
 void RewardState::ShowRewardsPanel() {
-    _rewardsInProgress = true;
-    if (!RewardUtility::CanDisplayReward(_rewards))
+    if (!_flow->Battle)
+        _deeplink = _flow->DeepLink;
+    if (!RewardUtility::CanDisplayReward(_flow->Rewards))
         return GoToNeedOrGreed();
-    _showedRewardPanel = true;
-    auto* panel = Reopen<RewardPanel>();
-    panel->Initialize(_rewards, _characters, _deeplink, GetRepeatBattleData(false), GetNextStageBattleData(false));
-    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::GoToNeedOrGreed);
+    Open<RewardPanel>(&RewardState::GoToNeedOrGreed, &RewardState::ShowRewardsPanel)
+        ->Initialize(_flow->Rewards, _flow->Characters, _deeplink, _flow->GetRepeatBattleData(false),
+                     _flow->GetNextStageBattleData(false));
 }
 
 void RewardState::GoToNeedOrGreed() {
-    if (RewardsOfType(LootType::Equipment).empty())
+    if (_flow->RewardsOfType(LootType::Equipment).empty())
         return GoToSkinDuplicates();
-    _showedNeedOrGreed = true;
-    auto* panel = Reopen<NeedOrGreedPanel>();
+    // Not twice: the gear is handed out while it is open.
+    auto* panel = Open<NeedOrGreedPanel>(&RewardState::ShowGachaShop, &RewardState::ShowGachaShop);
     if (TutorialWaitsForNeedOrGreed())
         _tutorialManager->SetEnableTutorialUpdate(true);
-    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
-    panel->Init(_rewards, _characters, GetNextStageBattleData(true), GetRepeatBattleData(true));
+    panel->Init(_flow->Rewards, _flow->Characters, _flow->GetNextStageBattleData(true), _flow->GetRepeatBattleData(true));
 }
 
 void RewardState::GoToSkinDuplicates() {
     if (_accountManager->FindDuplicateSkins().empty())
         return ShowGachaShop();
-    Reopen<DuplicateSkinPanel>()->OnPanelClose.AddListenerOneShot(this, &RewardState::ShowGachaShop);
+    Open<DuplicateSkinPanel>(&RewardState::ShowGachaShop, &RewardState::GoToSkinDuplicates);
 }
 
+/// From here on only home will do. After a battle its own flow leaves that out, but what had to wait doesn't.
 void RewardState::ShowGachaShop() {
     if (!IsAtHome())
-        return NextState();
-    _tutorialManager->SetEnableTutorialUpdate(true);
+        return _flow->Battle || !_flow->LeadsHome() ? NextState() : PutBack(&RewardState::ShowGachaShop);
+    if (_waiting.empty())
+        _tutorialManager->SetEnableTutorialUpdate(true);
     std::vector<LootData> characterLoot;
-    if (!HaveCharacterRewards(characterLoot, true))
+    if (!_flow->HaveCharacterRewards(characterLoot, true))
         return ShowEvent();
-    DoGachaMoment(characterLoot);
-    _rewardsInProgress = false;
+    DoGachaMoment(*_flow, characterLoot);
+    _flow.reset();
+    ShowNextFlow();
 }
 
-void RewardState::DoGachaMoment(const std::vector<LootData>&) {
+/// What waits is shown as soon as nobody holds it back.
+void RewardState::DoGachaMoment(const RewardFlow&, const std::vector<LootData>&) {
     if (!IsAtHome())
         return;
     _uiManager->CloseAll(false);
-    // Not built yet: the store is closed with history first; the hall selects _storeEntryData, and shows the characters
-    // (ShowGachaMoment) or, without any, uses up the scrolls (DoAutoConsume).
+    // Not built yet: the store is closed with history first; the hall selects flow.StoreEntryData, and shows the characters
+    // (ShowGachaMoment) or, without any, uses up the scrolls among flow.Rewards (DoAutoConsume). It keeps HoldBack() until the
+    // last of them has been seen.
     Screens::Recruit();
 }
 
 void RewardState::ShowEvent() {
-    if (DisplayTypeOf(_storeEntryData) != RewardDisplayType::ShowEvent)
+    if (_flow->DisplayType() != RewardDisplayType::ShowEvent)
         return GoToAccountLevelUp();
-    // Not built yet: the panel of the entry's _hideIfEventActive opens, and the store closes without history.
-    _rewardsInProgress = false;
+    // Not built yet: the panel of flow.StoreEntryData's _hideIfEventActive opens, and the store closes without history. What the
+    // player claims in that panel is shown over it, so it may keep HoldBack() for its beginning, but not until it is closed.
+    _flow.reset();
+    ShowNextFlow();
 }
 
 void RewardState::GoToAccountLevelUp() {
-    const std::vector<LootData> xpLoot = RewardsOfType(LootType::AccountLevelXP);
+    const std::vector<LootData> xpLoot = _flow->RewardsOfType(LootType::AccountLevelXP);
     if (xpLoot.empty())
         return GoToMQChapterSwap();
-    auto* panel = Reopen<AccountLevelUpPanel>();
-    panel->Setup(xpLoot);
-    panel->OnPanelClose.AddListenerOneShot(this, &RewardState::GoToMQChapterSwap);
+    Open<AccountLevelUpPanel>(&RewardState::GoToMQChapterSwap, &RewardState::ShowGachaShop)->Setup(xpLoot);
 }
 
 void RewardState::GoToMQChapterSwap() {
@@ -189,44 +222,45 @@ void RewardState::GoToMQChapterSwap() {
     NextState();
 }
 
+/// After a battle, whatever has waited for its end comes first.
 void RewardState::NextState() {
-    _rewardsInProgress = false;
-    if (!IsAtHome() && TutorialCallsHome())
+    const RewardFlow flow = TakeFlow();
+    if (flow.Battle && FindNextFlow() != _waiting.end())
+        _battleFlow = flow;
+    else {
+        if (flow.Battle)
+            LeaveBattle(flow);
+        else if (flow.PopBreadcrumOnComplete && _breadCrumbManager->PeekNextBreadCrumb())
+            GoBack();
+        RewardsCompleted.Invoke();
+    }
+    ShowNextFlow();
+}
+
+void RewardState::LeaveBattle(const RewardFlow& flow) {
+    if (!IsAtHome() && RewardFlow::TutorialCallsHome())
         _breadCrumbManager->Clear();
     std::vector<LootData> characterRewards;
-    if (ShowsBossDefeat())
-        GoToBossDefeat();
-    else if (!IsAtHome() && HaveCharacterRewards(characterRewards, false))
-        HomeState::EnterStateWithAction([this, characterRewards] { DoGachaMoment(characterRewards); });
-    else if (BattleData* battle = ChosenBattle())
-        _gameStateManager->GetState<BattleBridgeState>()->LoadBattle(battle, _battleResult->Characters(), *_startParams);
-    else if (_popBreadcrumOnComplete && _breadCrumbManager->PeekNextBreadCrumb())
+    if (flow.ShowsBossDefeat())
+        GoToBossDefeat(flow.Battle);
+    else if (!IsAtHome() && flow.HaveCharacterRewards(characterRewards, false))
+        HomeState::EnterStateWithAction([this, flow, characterRewards] { DoGachaMoment(flow, characterRewards); });
+    else if (flow.ChosenBattle)
+        _gameStateManager->GetState<BattleBridgeState>()->LoadBattle(flow.ChosenBattle, flow.BattleResult->Characters(),
+                                                                     *flow.StartParams);
+    else if (_breadCrumbManager->PeekNextBreadCrumb())
         GoBack();
     else if (!IsAtHome())
         _gameStateManager->ChangeState<HomeState>();
-    RewardsCompleted.Invoke();
 }
 
-BattleData* RewardState::ChosenBattle() const {
-    auto chosenOn = [this](const auto* panel) -> BattleData* {
-        if (panel->GotoRepeatBattle())
-            return _battle;
-        return panel->GotoNextBattle() ? GetNextBattleData(_battle) : nullptr;
-    };
-    if (_showedNeedOrGreed)
-        return chosenOn(_uiManager->Get<NeedOrGreedPanel>());
-    return _showedRewardPanel ? chosenOn(_uiManager->Get<RewardPanel>()) : nullptr;
-}
-
-void RewardState::GoToBossDefeat() {
+void RewardState::GoToBossDefeat(BattleData* battle) {
     _breadCrumbManager->Clear();
     if (IsAtHome())
         return;
     _assetManager->ReleaseTag(AssetManager::TAG_BATTLE);
-    HomeState::EnterStateWithAction([this] { LoadBossDefeatPanel(); });
+    HomeState::EnterStateWithAction([this, battle] { _uiManager->Open<BossDefeatedPanel>()->Init(battle); });
 }
-
-void RewardState::LoadBossDefeatPanel() { _uiManager->Open<BossDefeatedPanel>()->Init(_battle); }
 
 /// A screen of the home state waits until that is loaded.
 void RewardState::GoBack() {
@@ -237,72 +271,4 @@ void RewardState::GoBack() {
     HomeState::EnterStateWithAction([this] { _breadCrumbManager->LoadNextBreadcrumb(); });
 }
 
-bool RewardState::IsAtHome() const { return dynamic_cast<HomeState*>(_gameStateManager->CurrentState()); }
-
-bool RewardState::ShowsBossDefeat() const { return _battle && _battle->_showMainQuestOnFirstWin && _firstWinForThisBattle; }
-
-std::vector<LootData> RewardState::RewardsOfType(LootType type) const {
-    std::vector<LootData> found;
-    std::ranges::copy_if(_rewards, std::back_inserter(found), [&](const LootData& loot) { return loot._lootType == type; });
-    return found;
-}
-
-bool RewardState::HaveCharacterRewards(std::vector<LootData>& characterLoot, bool newUnlocksOnly) const {
-    characterLoot.clear();
-    if (!Screens::Recruit.IsBuilt())  // or every drop of shards would leave for a hall that isn't there
-        return false;
-    if (auto type = DisplayTypeOf(_storeEntryData); type != RewardDisplayType::Default && type != RewardDisplayType::ShowEvent)
-        return true;
-    for (const LootData& loot : _rewards) {
-        if (loot._allianceGift || !loot._data.Data())
-            continue;
-        const auto* currency = dynamic_cast<CurrencyData*>(loot._data.Data());
-        if (loot._lootType == LootType::Currency && currency && currency->_autoConsumeAfterRewards) {
-            characterLoot.clear();
-            return true;
-        }
-        const bool isOfCharacter = loot._lootType == LootType::Character || loot._lootType == LootType::CharacterShards;
-        if (isOfCharacter && _accountManager->GetCharacterByUnitID(loot._data._guid, true) &&
-            (!newUnlocksOnly || _accountManager->PendingCharacterUnlocks().contains(loot._data._guid)))
-            characterLoot.push_back(loot);
-    }
-    return !characterLoot.empty();
-}
-
-bool RewardState::CanTransitionToCombat(bool isNeedOrGreedPanel) const {
-    if (!_battle || (!isNeedOrGreedPanel && !RewardsOfType(LootType::Equipment).empty()))
-        return false;
-    std::vector<LootData> characterLoot;
-    return !HaveCharacterRewards(characterLoot, false) && !ShowsBossDefeat() && !TutorialCallsHome();
-}
-
-BattleData* RewardState::GetRepeatBattleData(bool isNeedOrGreedPanel) const {
-    const UserAccount& account = *_accountManager->UserAccount();
-    if (!CanTransitionToCombat(isNeedOrGreedPanel) || !CampaignUtility::IsBattleComplete(account, _battle))
-        return nullptr;
-    const BattleType type = BattleUtility::GetBattleType(_battle);
-    const bool canBeRepeated = type == BattleType::Campaign || type == BattleType::DailyDungeon;
-    return canBeRepeated && CostUtility::CanAfford(account, _battle->_cost) ? _battle : nullptr;
-}
-
-BattleData* RewardState::GetNextStageBattleData(bool isNeedOrGreedPanel) const {
-    const UserAccount& account = *_accountManager->UserAccount();
-    if (!CanTransitionToCombat(isNeedOrGreedPanel) || !CampaignUtility::IsBattleComplete(account, _battle))
-        return nullptr;
-    BattleData* next = GetNextBattleData(_battle);
-    if (!next || CampaignUtility::IsBattleLocked(account, next) || !CampaignUtility::MeetsBattleRequirements(account, next))
-        return nullptr;
-    const bool takesSameSquads = std::ranges::equal(next->_squadSizes, _battle->_squadSizes) &&
-                                 !next->_useCharacterRestrictions && next->_npcCharacters.empty();
-    return takesSameSquads ? next : nullptr;
-}
-
-BattleData* RewardState::GetNextBattleData(const BattleData* battle) {
-    if (!CampaignUtility::GetCampaignForBattle(battle))
-        return nullptr;
-    const auto& battles = CampaignUtility::GetWorldForBattle(battle)->_battles;
-    for (size_t i = 0; i + 1 < battles.size(); i++)
-        if (battles[i].Data() == battle)
-            return battles[i + 1];
-    return nullptr;
-}
+bool RewardState::IsAtHome() const { return HomeState::Current(); }

@@ -29,9 +29,7 @@ void DuplicateSkinPanel::OnOpen() {
     _duplicateSkinContentRect->DestroyChildren();
     for (auto& [id, count] : _duplicateSkins) {
         copies += count;
-        SkinData* skin = Records().Get<SkinData>(id, true);
-        if (!skin)
-            continue;
+        auto* skin = Records().Get<SkinData>(id);
         if (RewardCard* card = RewardUtility::GetRewardCard({LootType::Skin, count, skin}, _duplicateSkinContentRect.Get()))
             card->ShowName(true);
         if (skin->_duplicateRefund._currency.Data() == currency)
@@ -57,10 +55,7 @@ Task<> DuplicateSkinPanel::Sell() {
         item.Amount = count;
     }
     const auto loot = co_await _accountManager->SellItems(items, false);
-    _claimButton->SetInteractable(true);
-    if (!loot)
-        co_return;
-    if (!loot->empty())
+    if (loot && !loot->empty())
         _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, nullptr, true);
     Close(true);
 }
