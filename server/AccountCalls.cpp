@@ -22,6 +22,7 @@
 #include "server/GameServer.h"
 #include "server/QuestProgress.h"
 #include "server/Rewards.h"
+#include "server/Stores.h"
 
 using AccountPointer = std::shared_ptr<UserAccount>;
 
@@ -48,7 +49,12 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
     Caller player(*account);
-    ActAndCountQuests(player, [&] { DeliverMail(server, *account); });
+    ActAndCountQuests(player, [&] {
+        DeliverMail(server, *account);
+        RenewPurchaseLimits(player);
+        FillDueStores(player);
+    });
+    StartOffers(player);
     server.Store(*account);
     return account;
 }
@@ -78,6 +84,7 @@ static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRe
         Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
     }
     server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
+    server.Data.Run("UPDATE store_transaction SET account = ? WHERE account = ?", {request.AccountID, request.LegacyAccountID});
     if (account->UserInfo->GuildName == account->Id)  // that is how the client knows that it has no name yet
         account->UserInfo.Edit().GuildName = request.AccountID;
     account->Id = request.AccountID;

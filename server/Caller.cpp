@@ -1,5 +1,6 @@
 #include "server/Caller.h"
 #include "model/account/UserEnergyInfo.h"
+#include "model/account/UserEventInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/achievements/AchievementData.h"
 #include "model/characters/Character.h"
@@ -54,6 +55,18 @@ Shared<Mod> Caller::TakeStone(int modId) {
     Require(!stone->Locked, 409, "That powerstone is locked");
     std::erase(Account.Mods.Edit().AllMods, stone);
     return stone;
+}
+
+UserEvent& Caller::EditEvent(const std::string& eventId) {
+    for (Shared<UserEvent>& active : Account.EventInfo.Edit().ActiveEvents)
+        if (active->EventId == eventId) {
+            const Class& kind = active->ClassOf();
+            auto* copy = static_cast<UserEvent*>(kind.create());
+            CloneFields(kind, copy, active.get());
+            active.reset(copy);
+            return *copy;
+        }
+    throw Refusal(403, "That event isn't on");
 }
 
 UserEnergy& Caller::EditEnergy(const std::string& energyId) {

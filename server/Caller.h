@@ -8,6 +8,7 @@
 struct CostData;
 struct FeatureUnlockGlobalsData;
 struct UserEnergy;
+struct UserEvent;
 
 /// For an id that came from outside: nothing when there is no such record, or when it is of another kind.
 template <class T> T* RecordNamedBy(const std::string& id) { return dynamic_cast<T*>(Records().Get<StaticData>(id, true)); }
@@ -34,6 +35,8 @@ public:
     Mod& EditStone(int modId);
     /// One that is neither worn nor locked leaves the bag.
     Shared<Mod> TakeStone(int modId);
+    /// One that runs for him.
+    UserEvent& EditEvent(const std::string& eventId);
     /// As it is by now.
     UserEnergy& EditEnergy(const std::string& energyId);
 

@@ -3,6 +3,7 @@
 #include "model/net/ErrorDetails.h"
 #include "server/AccountClock.h"
 #include "server/QuestProgress.h"
+#include "server/Stores.h"
 
 CallArguments::CallArguments(std::string_view query) {
     while (!query.empty()) {
@@ -30,6 +31,9 @@ GameServer::GameServer(const std::string& databaseFile)
     AddMailCalls(*this);
     AddPowerstoneCalls(*this);
     AddQuestCalls(*this);
+    AddRedeemCodeCalls(*this);
+    AddRotatingStoreCalls(*this);
+    AddStoreCalls(*this);
 }
 
 void GameServer::Add(const char* path, Call call) {
@@ -144,6 +148,7 @@ std::shared_ptr<UserAccount> GameServer::Act(BaseRequest& request, const std::fu
             throw Refusal(SESSION_EXPIRED, "The session has expired");
         Caller player(account);
         ActAndCountQuests(player, [&] { act(player); });
+        StartOffers(player);
         sendAll = player.MissedAReply;
     });
     return sendAll ? Find(id) : changed;

@@ -100,5 +100,8 @@ void AddHeroCalls(GameServer& server);
 void AddMailCalls(GameServer& server);
 void AddPowerstoneCalls(GameServer& server);
 void AddQuestCalls(GameServer& server);
+void AddRedeemCodeCalls(GameServer& server);
+void AddRotatingStoreCalls(GameServer& server);
+void AddStoreCalls(GameServer& server);
 /// Hands out the mail for everybody that this player hasn't had yet.
 void DeliverMail(GameServer& server, UserAccount& account);

@@ -5,6 +5,7 @@
 #include "model/data/StaticDataCatalog.h"
 #include "model/data/StaticDataManager.h"
 #include "model/net/MailRequests.h"
+#include "model/net/StoreRequests.h"
 #include "server/ContentFolder.h"
 #include "server/GameServer.h"
 #include "server/RealtimeServer.h"
@@ -60,7 +61,7 @@ LocalBackend::LocalBackend(const Options& options)
             Random::Unseeded() = Random(*std::exchange(seed, {}));
         return game(request);
     });
-    for (const char* path : {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path})
+    for (const char* path : {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path, CREATE_REDEEM_CODE.Path})
         HandleForOperator(Format("/{0}", path), game);
     Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });
     HandleSocket("/ws", [this](const ServerRequest& request) { return _parts->Realtime.Open(request, *this); });

@@ -5,6 +5,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "server/Caller.h"
 #include "server/QuestGoal.h"
+#include "server/Stores.h"
 
 static std::vector<AchievementData*> FindQuestsOutsideEvents() {
     auto quests = AllRecords<AchievementData>();
@@ -28,9 +29,11 @@ void RenewDailies(Caller& player) {
 
 /// A date on which he plays counts as a login, also when he plays on past midnight.
 static void BeginDay(Caller& player) {
-    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() <
+    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >=
         UnixTimeUtility::NowDateTime().Date())
-        RenewDailies(player);
+        return;
+    RenewDailies(player);
+    RenewPurchaseLimits(player);
 }
 
 /// `progressOf` answers a goal's new progress for its old one. True if the quest's record changed; one that nobody touches isn't

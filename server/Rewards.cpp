@@ -48,8 +48,7 @@ void AddSubstat(Mod& stone, const ModData& kind) {
     stone.SubStats[drawn] = rolls.Find(drawn)->RollWeightedModifier();
 }
 
-/// It has the substats that fusing would have given it, one for each tier above the first.
-static Mod RollStone(const ModData& kind) {
+Mod RollStone(const ModData& kind) {
     Mod stone;
     if (auto* rolls = kind._primaryStatModifiers.Find(kind._primaryStat))
         stone.PrimaryStatModifierIndex = rolls->RollWeightedModifier();

@@ -16,5 +16,8 @@ int AddExperience(Character& hero, int amount, const UserAccount& account);
 /// One that the stone doesn't have yet, while there is one.
 void AddSubstat(Mod& stone, const ModData& kind);
 
+/// It has the substats that fusing would have given it, one for each tier above the first.
+Mod RollStone(const ModData& kind);
+
 /// What a new player starts with: full energies, and what the globals give.
 std::shared_ptr<UserAccount> NewAccount(const std::string& id);

@@ -143,8 +143,7 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {
-    for (const char* path : {"api/battle/blitzclonetower", "api/store/purchasestoreentry"})
-        EXPECT_EQ(Ask(path, {}, "{}"), "404 The server can't do that yet");
+    EXPECT_EQ(Ask("api/battle/blitzclonetower", {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
     EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");
