@@ -37,7 +37,9 @@ bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int max
     if (minShards == 0 && maxShards == 0)
         return false;
     auto collected = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->_guid, false);
-    Initialize(LootData(LootType::CharacterShards, maxShards + (collected ? collected->ShardProgress : 0), character), nullptr);
+    Initialize(
+        LootData(LootType::CharacterShards, maxShards + (collected ? collected->ShardProgress : 0), character, 1, false, false),
+        nullptr);
     SetAmountText(minShards == maxShards ? NumberText(minShards, "N0") : Format("{0:N0}-{1:N0}", minShards, maxShards));
     return true;
 }

@@ -37,6 +37,7 @@
 #include "services/GameStateManager.h"
 #include "services/SceneLoadingManager.h"
 #include "start/InitialLoadingState.h"
+#include "store/IAPPurchasingManager.h"
 #include "tutorials/TutorialManager.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/BreadcrumbManager.h"
@@ -49,7 +50,6 @@ static constexpr const char* FIRST_SCENE = "StartScene";
 // Services that aren't there yet: whoever asks gets none.
 class GravemoorEmblemManager;
 class GravemoorNotificationManager;
-class IAPPurchasingManager;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -114,7 +114,7 @@ void ClientBootstrap::BindServiceProviders() {
         std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     BindSingletons<AccountManager, EncounterManager, RandomManager, ScopeDebugger>();
     BindSingletons<BreadcrumbManager, SessionManager>();
-    BindAbsent<IAPPurchasingManager>();
+    BindSingletons<IAPPurchasingManager>();
     BindSingletons<BattleRedZoneManager, CombatFeedback>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();

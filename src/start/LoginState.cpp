@@ -33,6 +33,7 @@
 #include "start/first_time/FirstTimeLoginState.h"
 #include "start/InitialLoadingState.h"
 #include "start/LoginPanel.h"
+#include "store/IAPPurchasingManager.h"
 #include "tutorials/TutorialManager.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -167,6 +168,7 @@ void LoginState::OnLoginSuccessful(std::shared_ptr<UserAccount> account) {
 void LoginState::InitializeAfterLogin() {
     _sessionManager->Initialize();
     _networkManager->Initialize();
+    ServiceLocator::Get<IAPPurchasingManager>()->Initialize();
     _analyticsManager->OnLogin(_firstTimeBoot);
     _tutorialManager->Initialize();
     ServiceLocator::Get<SpeechBubbleManager>()->Initialize();

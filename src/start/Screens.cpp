@@ -10,6 +10,8 @@
 #include "modes/FarmPanel.h"
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
+#include "store/shop/RedeemCodePanel.h"
+#include "store/shop/RotatingStorePanel.h"
 #include "ui/Reopen.h"
 
 namespace Screens {
@@ -55,14 +57,17 @@ Way<> Account{"AccountPanel"};
 Way<> Settings{"SettingsPanel"};
 Way<> AllianceSearch{"AllianceSearchPanel"};
 
-Way<> Store{"RotatingStorePanel"};
-Way<const IStoreData*> StoreTab{"RotatingStorePanel"};
-Way<> StoreSpecials{"RotatingStorePanel"};
-Way<> StoreXPBundles{"RotatingStorePanel"};
-Way<const CurrencyData*> StoreBundles{"RotatingStorePanel"};
-Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel"};
+Way<> Store{"RotatingStorePanel", Reopen<RotatingStorePanel>};
+Way<const IStoreData*> StoreTab{"RotatingStorePanel", [](auto store) { Reopen<RotatingStorePanel>()->OpenStore(store); }};
+Way<> StoreSpecials{"RotatingStorePanel", [] { Reopen<RotatingStorePanel>()->OpenSpecialTab(nullptr); }};
+Way<> StoreXPBundles{"RotatingStorePanel", [] { Reopen<RotatingStorePanel>()->ShowXPBundles(); }};
+Way<const CurrencyData*> StoreBundles{"RotatingStorePanel",
+                                      [](auto currency) { Reopen<RotatingStorePanel>()->ShowBundlesForCurrency(currency); }};
+Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel",
+                                      [](auto entry) { Reopen<RotatingStorePanel>()->ScrollToItem(entry); }};
 Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Reopen<BuyCurrencyPanel>()->Init(currency); }};
 Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyPanel>()->Init(energy); }};
+Way<> RedeemCode{"RedeemCodePanel", Reopen<RedeemCodePanel>};
 
 Way<> CloneTower{"The clone tower"};
 Way<> Recruit{"The recruit hall"};

@@ -56,7 +56,7 @@ extern Way<AchievementCategory> Achievements;
 /// Its next step alone.
 extern Way<> MainQuest;
 extern Way<const UnitData*> TavernBookPage;
-extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, AllianceSearch;
+extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 

@@ -35,6 +35,7 @@ static constexpr std::string_view BUTTONS[] = {
     "NeedOrGreedPanel/_nextButton",
     "AccountLevelUpPanel/_closeButton",
     "DuplicateSkinPanel/_claimButton",
+    "SalePanel/_close",
     "BossDefeatedPanel/_mainQuest",
 };
 static constexpr std::string_view SKIPS[] = {

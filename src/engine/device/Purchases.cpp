@@ -2,7 +2,9 @@
 #include "engine/base/Log.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Device.h"
+#include "engine/device/Preferences.h"
 #include <algorithm>
+#include <sstream>
 
 namespace Purchases {
 
@@ -11,8 +13,38 @@ static StoreListener* Listener = nullptr;
 static bool Ready = false;
 static FailureDescription Failure;
 
+static constexpr const char* UNFINISHED = "UnfinishedPurchases";  // the transaction and the product of each
+
+static StoreProduct Bought(StoreProduct product, std::string transaction) {
+    product.Receipt = "local:" + product.Id + ":" + transaction;
+    product.TransactionId = std::move(transaction);
+    return product;
+}
+
+static StoreProduct FromCatalogue(const std::string& id) {
+    auto found = std::ranges::find(Catalogue, id, &StoreProduct::Id);
+    return found != Catalogue.end() ? *found : StoreProduct{.Id = id};
+}
+
+std::vector<StoreProduct> Unfinished() {
+    std::vector<StoreProduct> products;
+    std::istringstream kept(Preferences::GetString(UNFINISHED));
+    for (std::string transaction, id; kept >> transaction >> id;)
+        products.push_back(Bought(FromCatalogue(id), transaction));
+    return products;
+}
+
+static void Remember(const std::vector<StoreProduct>& products) {
+    std::string kept;
+    for (const StoreProduct& product : products)
+        kept += product.TransactionId + " " + product.Id + "\n";
+    Preferences::SetString(UNFINISHED, kept);
+}
+
 static void Finish(const std::string& transaction) {
-    std::erase_if(Local.Unfinished, [&](const StoreProduct& product) { return product.TransactionId == transaction; });
+    std::vector<StoreProduct> products = Unfinished();
+    if (std::erase_if(products, [&](const StoreProduct& product) { return product.TransactionId == transaction; }))
+        Remember(products);
 }
 
 static void Deliver(const StoreProduct& product) {
@@ -25,7 +57,7 @@ static void Deliver(const StoreProduct& product) {
 }
 
 void DeliverAgain() {
-    for (const StoreProduct& product : std::vector(Local.Unfinished))
+    for (const StoreProduct& product : Unfinished())
         Deliver(product);
 }
 
@@ -55,7 +87,7 @@ void Initialize(std::vector<StoreProduct> catalogue, StoreListener* listener) {
 }
 
 const StoreProduct* Find(std::string_view id) {
-    auto found = std::find_if(Catalogue.begin(), Catalogue.end(), [=](const StoreProduct& product) { return product.Id == id; });
+    auto found = std::ranges::find(Catalogue, id, &StoreProduct::Id);
     return Ready && found != Catalogue.end() ? &*found : nullptr;
 }
 
@@ -68,17 +100,17 @@ static Task<> Sell(std::string productId) {
         co_return Fail(unknown, PurchaseFailureReason::ProductUnavailable, "The store doesn't sell this.");
     }
     StoreProduct product = *found;
-    if (std::any_of(Local.Unfinished.begin(), Local.Unfinished.end(),
-                    [&](const StoreProduct& other) { return other.Id == productId; }))
+    std::vector<StoreProduct> unfinished = Unfinished();
+    if (std::ranges::count(unfinished, productId, &StoreProduct::Id))
         co_return Fail(product, PurchaseFailureReason::ExistingPurchasePending, "This was paid for and not yet delivered.");
     if (Local.Refuses)
         co_return Fail(product, Local.Reason, Local.Error);
     if (Local.AskPlayer && !co_await Local.AskPlayer(product))
         co_return Fail(product, PurchaseFailureReason::UserCancelled, "The player cancelled.");
-    product.TransactionId = Device::NewGuid();
-    product.Receipt = "local:" + product.TransactionId;
-    Local.Unfinished.push_back(product);
-    Deliver(product);
+    unfinished = Unfinished();  // others may have been finished while he thought
+    unfinished.push_back(Bought(std::move(product), Device::NewGuid()));
+    Remember(unfinished);
+    Deliver(unfinished.back());
 }
 
 void Buy(const std::string& productId) { Start(Sell(productId)); }

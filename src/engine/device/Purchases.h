@@ -28,7 +28,7 @@ public:
 };
 
 /// The platform's store, where the player pays with real money. A desktop takes none: it sells everything in the catalogue as
-/// asked.
+/// asked, and remembers on the disk what wasn't finished.
 namespace Purchases {
 
 /// Products that were paid for but not finished are delivered again right after OnInitialized.
@@ -50,9 +50,9 @@ struct LocalState : StandIn {
     bool Starts = true;                                                     // or Initialize fails
     /// Asks the player instead of a real store's own dialog; false: he cancels.
     std::function<Task<bool>(StoreProduct product)> AskPlayer;
-    std::vector<StoreProduct> Unfinished;
 };
 inline LocalState Local;
+std::vector<StoreProduct> Unfinished();
 /// As the store does at the next start.
 void DeliverAgain();
 

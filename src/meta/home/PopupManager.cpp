@@ -32,15 +32,17 @@ bool PopupManager::IsPreOrcBoss() const {
     return !CampaignUtility::IsBattleComplete(*_accountManager->UserAccount(), Records().Globals()->_orcBossBattle);
 }
 
+bool PopupManager::MayPopUp() const {
+    const HomeState* home = HomeState::Current();
+    return _uiManager->IsHudVisible() && home && !home->Loading() && home->CurrentState() == HomeSubState::GuildHall &&
+           !_rewardState->RewardsInProgress() && _uiManager->Get<StoryDialogWindow>()->State() != PanelState::Open;
+}
+
 void PopupManager::CheckPopUps() {
     _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
-    const HomeState* home = HomeState::Current();
-    if (!_uiManager->IsHudVisible() || !home || home->Loading() || home->CurrentState() != HomeSubState::GuildHall ||
-        _rewardState->RewardsInProgress() || _uiManager->Get<StoryDialogWindow>()->State() == PanelState::Open)
-        return;
-    // Not built yet: events come first, and after these two the reminder to sign in, news, sales and the wish for a rating.
-    if (!_orcBossDefeatedThisSession && !CheckEquipment())
-        CheckSkins();
+    // Not built yet: events come first, and after these two the reminder to sign in, news and the wish for a rating.
+    if (MayPopUp() && !_orcBossDefeatedThisSession)
+        CheckEquipment() || CheckSkins() || CheckSales();
 }
 
 /// False if there is nothing, or nothing new.

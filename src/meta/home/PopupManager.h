@@ -6,6 +6,7 @@ class AccountManager;
 class GameStateManager;
 class RewardState;
 class UIManager;
+struct StoreEntryData;
 
 /// Shows the player who stands at home, with nothing in the way, what has waited for him. One thing at a time.
 class PopupManager : public Component {
@@ -16,8 +17,12 @@ public:
 
 private:
     void CheckPopUps();
+    bool MayPopUp() const;
     bool CheckEquipment();
     bool CheckSkins();
+    bool CheckSales();
+    void ShowSale(StoreEntryData* storeEntry);
+    Task<> ShowSaleWhenPossible(StoreEntryData* storeEntry);
     bool IsPreOrcBoss() const;
 
     AccountManager* _accountManager = nullptr;
@@ -25,6 +30,7 @@ private:
     GameStateManager* _gameStateManager = nullptr;
     RewardState* _rewardState = nullptr;
     bool _preOrcBoss = false, _orcBossDefeatedThisSession = false;
+    bool _saleShown = false, _isSaleComing = false;
     // What was offered last. If it is still there, the server has refused it, and asking again at once would never end.
     StringIntDictionary _offeredEquipment, _offeredSkins;
 };

@@ -83,9 +83,13 @@ void QLVPurchaseButton::SetCostIAP(const std::string& iapCatalogId) {
         SetInteractable(false);
         return;
     }
+    ShowText(PriceOf(*product));
+}
+
+std::string QLVPurchaseButton::PriceOf(const StoreProduct& product) {
     std::string symbol = "$";
-    TryGetCurrencySymbol(product->IsoCurrencyCode, symbol);
-    ShowText(symbol + NumberText(product->LocalizedPrice, PatternOf(product->LocalizedPrice)));
+    TryGetCurrencySymbol(product.IsoCurrencyCode, symbol);
+    return symbol + NumberText(product.LocalizedPrice, PatternOf(product.LocalizedPrice));
 }
 
 bool QLVPurchaseButton::TryGetCurrencySymbol(std::string_view ISOCurrencySymbol, std::string& symbol) {

@@ -4,6 +4,7 @@
 class ItemRewardCard;
 struct CostData;
 struct IItemData;
+struct StoreProduct;
 
 ENUM(PriceScheme, Generic, Soft, Hard)
 
@@ -25,6 +26,8 @@ public:
     int Amount() const { return _amount; }
     bool CanAfford() const;
 
+    /// "$4.99"
+    static std::string PriceOf(const StoreProduct& product);
     static bool TryGetCurrencySymbol(std::string_view ISOCurrencySymbol, std::string& symbol);
 
 protected:

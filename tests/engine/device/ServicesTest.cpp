@@ -57,7 +57,7 @@ TEST(Purchases, DeliversUntilConfirmed) {
     Purchases::Buy("pass");
     EXPECT_EQ(next.After(0.5), "");
     EXPECT_EQ(next.After(0.6), "paid pass; ");
-    EXPECT_TRUE(Purchases::Local.Unfinished.empty());
+    EXPECT_TRUE(Purchases::Unfinished().empty());
     Purchases::Local.Refuses = true;
     Purchases::Buy("pass");
     EXPECT_EQ(next.After(1.1), "pass PaymentDeclined; ");

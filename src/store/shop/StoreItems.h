@@ -1,0 +1,18 @@
+#pragma once
+#include "model/account/RotatingStoreInfo.h"
+
+struct RotatingStoreData;
+
+/// What lies in a rotating store, for the player who looks at it.
+namespace StoreItems {
+
+/// Without what was put there under other rules: its place has no price any more.
+std::vector<Shared<RotatingStoreItem>> In(const RotatingStoreData& store, const std::string& eventId);
+/// In the order in which they are shown.
+std::vector<Shared<RotatingStoreItem>> Sorted(const RotatingStoreData& store, const std::string& eventId);
+/// An event's own order, the same on every visit.
+std::vector<Shared<RotatingStoreItem>> Shuffled(std::vector<Shared<RotatingStoreItem>> items, int seed);
+/// Something that the player could have for nothing.
+bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId);
+
+}  // namespace StoreItems

@@ -1,0 +1,76 @@
+#include "engine/device/Purchases.h"
+#include "start/Client.h"
+#include "tests/store/StoreTest.h"
+
+/// A pouch of 550 gems, for real money, while the client or the server fails.
+struct PurchaseTest : StoreTest {
+    void Pay() {
+        Buy("buy-gem-pouch");
+        ASSERT_TRUE(WaitFor("ConfirmYesNoPanel/_yesButton")) << Player::Sees();
+        EXPECT_EQ(TextAt("ConfirmYesNoPanel/_message"), "Pouch of Gems for $4.99?\nThis is only practice. Nobody is charged.");
+        Robot::Tap("ConfirmYesNoPanel/_yesButton");
+    }
+    /// Has it once, and has seen it once.
+    void ExpectGemsAfterRestart(bool seesThem) {
+        Restart();
+        WaitUntil([] { return Purchases::Unfinished().empty(); });
+        PlayUntilHome();
+        EXPECT_EQ(Gems(), 1550);
+        EXPECT_EQ(WasRewarded(), seesThem);
+        Restart();
+        EXPECT_EQ(Gems(), 1550);
+        EXPECT_FALSE(WasRewarded());
+    }
+    static constexpr const char* CALL = "/api/store/purchasestoreentry";
+};
+
+TEST_F(PurchaseTest, KilledWhileAskedThePlayerPaysNothing) {
+    Buy("buy-gem-pouch");
+    ASSERT_TRUE(WaitFor("ConfirmYesNoPanel/_yesButton"));
+    Restart();
+    EXPECT_TRUE(Purchases::Unfinished().empty());
+    EXPECT_EQ(Gems(), 1000);
+
+    Buy("buy-gem-pouch");
+    ASSERT_TRUE(WaitFor("ConfirmYesNoPanel/_noButton"));
+    Robot::Tap("ConfirmYesNoPanel/_noButton");
+    ASSERT_TRUE(WaitFor("buy-gem-pouch/PurchaseButton")) << "who says no can go on";
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel"));
+}
+
+TEST_F(PurchaseTest, KilledWhenPaidHeGetsItAtTheNextStart) {
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 503});
+    Pay();
+    ASSERT_TRUE(WaitUntil([] { return !Purchases::Unfinished().empty(); }));
+    Client::Stop();
+    Servers.Set({});
+    ExpectGemsAfterRestart(true);
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, KilledWhenGrantedHeSeesItAtTheNextStart) {
+    Servers.Set({.What = Fault::CutLine, .Path = CALL});
+    Pay();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
+    Client::Stop();
+    Servers.Set({});
+    ExpectGemsAfterRestart(true);
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, KilledWhenAnsweredHeHasSeenIt) {
+    Pay();
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(Gems(), 1550);
+    ExpectGemsAfterRestart(false);
+}
+
+TEST_F(PurchaseTest, ARefusalLeavesTheMoneyWithTheStoreUntilTheServerGrants) {
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 400});
+    Pay();
+    EXPECT_TRUE(WaitForBox().starts_with("Purchase Error | 400")) << Player::Sees();
+    EXPECT_EQ(Purchases::Unfinished().size(), 1u);
+    Servers.Set({});
+    ExpectGemsAfterRestart(true);
+    LoggedErrors().clear();
+}

@@ -1,0 +1,137 @@
+#include "model/account/RotatingStoreInfo.h"
+#include "model/account/TrainingXPInfo.h"
+#include "model/characters/Character.h"
+#include "model/characters/ModInventory.h"
+#include "model/costs/EnergyData.h"
+#include "model/loot/IItemData.h"
+#include "model/net/StoreRequests.h"
+#include "model/store/StoreGlobalsData.h"
+#include "model/store/StoreUtility.h"
+#include "rewards/RewardCard.h"
+#include "server/GameServer.h"
+#include "store/shop/RotatingStoreItemCard.h"
+#include "tests/store/StoreTest.h"
+#include "ui/controls/QLVPurchaseButton.h"
+
+/// Everything is bought by taps. What is shown is what the account gains, and what is asked is what it pays.
+struct ShopTest : StoreTest {
+    using Goods = std::map<std::string, int>;
+
+    static Goods Holdings() {
+        Goods goods;
+        for (auto* inventory : {&Account().Currencies, &Account().CraftItems})
+            for (auto& [id, amount] : (*inventory)->Items)
+                goods[id] = amount;
+        for (const EnergyData* energy : AllRecords<EnergyData>())
+            goods[energy->_guid] = ServiceLocator::Get<AccountManager>()->GetEnergyAmount(energy);
+        for (auto& hero : *Account().Characters)
+            goods[hero->UnitDataID] = hero->ShardProgress;
+        for (auto& stone : Account().Mods->AllMods)
+            goods[stone->ModDataId]++;
+        goods[""] = Account().TrainingXPInfo->TrainingXP;
+        std::erase_if(goods, [](auto& entry) { return entry.second == 0; });
+        return goods;
+    }
+
+    /// Taps a button with a price, agrees to pay it, and takes what is shown.
+    void Trade(const std::string& button) {
+        SCOPED_TRACE(button);
+        Goods expected = Holdings();
+        const auto& price = Robot::At<QLVPurchaseButton>(button);
+        if (price.ItemData())
+            expected[price.ItemData()->Guid()] -= price.Amount();
+        Robot::Tap(button);
+        ASSERT_TRUE(WaitUntil([] {
+            for (const char* yes : {"ConfirmYesNoPanel/_yesButton", "ConfirmGemSpendPanel/_confirmButton"})
+                if (Robot::CanTap(yes))
+                    Robot::Tap(yes);
+            return Robot::CanTap("RewardPanel/_closeButton/Box");
+        })) << Player::Sees();
+        for (const RewardCard* card : Robot::At("RewardPanel").Owner().GetAllInChildren<RewardCard>())
+            expected[card->Loot()._data._guid] += card->Loot()._amount;
+        std::erase_if(expected, [](auto& entry) { return entry.second == 0; });
+        EXPECT_EQ(Holdings(), expected);
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("RotatingStorePanel/_backButton"); })) << Player::Sees();
+    }
+    void TradeBundle(const std::string& bundle) {
+        Show(bundle);
+        Trade(bundle + "/PurchaseButton");
+    }
+    /// All that can be had in a rotating store, in the order in which it lies there.
+    int TradeAllSlots(const RotatingStoreData& store) {
+        Screens::StoreTab(&store);
+        int bought = 0;
+        while (true) {
+            Robot::Settle();
+            std::string next;
+            for (RotatingStoreItemCard* card : Canvas::Screen().Owner().GetAllInChildren<RotatingStoreItemCard>())
+                if (auto* button = card->Owner().GetInChildren<QLVPurchaseButton>(); button && button->Interactable())
+                    card->Owner().SetName(next = "next");
+                else
+                    card->Owner().SetName("other");
+            if (next.empty() || testing::Test::HasFailure())
+                return bought;
+            Trade("next/_purchaseButton");
+            bought++;
+        }
+    }
+    static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
+};
+
+TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
+    for (const char* bundle : {"on-the-house", "for-a-long-night", "buy-smithy-crate", "buy-gold-purse", "buy-moonsilk-spool",
+                               "buy-morning-drill", "packing-provisions", "packing-lessons", "packing-a-friend"})
+        TradeBundle(bundle);
+    Show("on-the-house");
+    EXPECT_FALSE(Robot::At<Button>("on-the-house/PurchaseButton").Interactable());
+    EXPECT_EQ(TextAt("on-the-house/_limitGroup"), "Purchased");
+    EXPECT_FALSE(Robot::Find("packing-a-friend"));
+}
+
+TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
+    EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6) << "two are locked";
+    const int gems = Gems();
+    Robot::Tap("RotatingStorePanel/_refreshButton");
+    Robot::Settle();
+    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    ASSERT_TRUE(WaitUntil([&] { return Gems() == gems - 10; }));
+    Robot::Settle();
+    EXPECT_EQ(TextAt("RotatingStorePanel/_refreshButton/_text"), "25");
+    EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6);
+    EXPECT_EQ(TradeAllSlots(Stores()._recruitTavern), 4);
+}
+
+TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        auto hero = std::make_shared<Character>(Cloned(*account.UnlockedCharacters().front()));
+        hero->CurrentTier = 99;
+        hero->ShardProgress = 12;
+        for (auto& held : account.Characters.Edit())
+            if (held->UnitDataID == hero->UnitDataID)
+                held = hero;
+    });
+    Restart();
+    Screens::StoreTab(&Stores()._rotatingExtraShardShop);
+    ASSERT_TRUE(WaitFor("OverflowShardsPanel/_claimButton")) << Player::Sees();
+    EXPECT_EQ(TextAt("OverflowShardsPanel/_sellAmountPreviewText"), "60");
+    Robot::Tap("OverflowShardsPanel/_claimButton");
+    ASSERT_TRUE(PlayUntil([] { return Has("echoes") == 60 && Robot::CanTap("RotatingStorePanel/_backButton"); }));
+
+    GameServer(Folder / "accounts.db")
+        .Answer({.Path = "/api/store/createredeemableloot",
+                 .Body = R"({"RedeemableLoot": {"RedeemCode": "EELS",
+                         "Loot": [{"_lootType": 2, "_data": {"_guid": "gems"}, "_amount": 7}]}})"});
+    Screens::RedeemCode();
+    Robot::Settle();
+    EXPECT_FALSE(Robot::At<Button>("RedeemCodePanel/_confirmRedeemCodeButton").Interactable());
+    const int gems = Gems();
+    Robot::Type("RedeemCodePanel/_editRedeemCodeInputField", "eel");
+    Robot::Tap("RedeemCodePanel/_confirmRedeemCodeButton");
+    EXPECT_EQ(WaitForBox(), "Claim Error | 404: Nobody knows that code");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Settle();
+    Robot::Type("RedeemCodePanel/_editRedeemCodeInputField", "s");
+    Robot::Tap("RedeemCodePanel/_confirmRedeemCodeButton");
+    ASSERT_TRUE(PlayUntil([&] { return Gems() == gems + 7 && !Robot::Find("RedeemCodePanel"); })) << Player::Sees();
+    LoggedErrors().clear();
+}
