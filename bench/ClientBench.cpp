@@ -12,6 +12,7 @@
 #include "model/characters/Character.h"
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
+#include "model/store/StoreGlobalsData.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
@@ -152,13 +153,17 @@ static void ToRewards() {
     ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(loot, {}, nullptr, false);
 }
 
+static void ToWares() { Screens::StoreTab(&Records().Get<StoreGlobalsData>()->_rotatingItemShop); }
+
 static const bool Registered = [] {
     const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
                                                       {"Map", ToMap},
                                                       {"Squads", ToSquads},
                                                       {"Heroes", [] { Screens::ManageCharacters(); }},
                                                       {"Bag", [] { Screens::Inventory(); }},
-                                                      {"Rewards", ToRewards}};
+                                                      {"Rewards", ToRewards},
+                                                      {"Offers", [] { Screens::Store(); }},
+                                                      {"Wares", ToWares}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));

@@ -1,8 +1,12 @@
+#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/TrainingXPInfo.h"
+#include "model/account/UserEventInfo.h"
 #include "model/characters/Character.h"
 #include "model/characters/ModInventory.h"
+#include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/loot/IItemData.h"
 #include "model/net/StoreRequests.h"
 #include "model/store/StoreGlobalsData.h"
@@ -10,6 +14,7 @@
 #include "rewards/RewardCard.h"
 #include "server/GameServer.h"
 #include "store/shop/RotatingStoreItemCard.h"
+#include "store/shop/StoreSubTab.h"
 #include "tests/store/StoreTest.h"
 #include "ui/controls/QLVPurchaseButton.h"
 
@@ -76,7 +81,53 @@ struct ShopTest : StoreTest {
         }
     }
     static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
+    /// The name of the store that is open.
+    static std::string ShownStore() {
+        Robot::Settle();
+        for (StoreSubTab* subTab : Robot::At("RotatingStorePanel").Owner().GetAllInChildren<StoreSubTab>())
+            if (subTab->IsSelected())
+                return subTab->Data()->DisplayName();
+        return "none";
+    }
 };
+
+TEST_F(ShopTest, EveryWayLeadsToItsStoreAndBack) {
+    const std::pair<Action, const char*> WAYS[] = {
+        {[] { Robot::Tap("HomePanel/_storeButton"); }, "Today's Offers"},
+        {[] { Screens::StoreSpecials(); }, "Today's Offers"},
+        {[] { Screens::StoreEntry(nullptr); }, "Today's Offers"},
+        {[] { Screens::StoreEntry(Records().Get<StoreEntryData>("buy-gold-sack")); }, "Gems and Gold"},
+        {[] { Screens::StoreBundles(Records().Get<CurrencyData>("moonsilk")); }, "The Tailor"},
+        {[] { Screens::StoreXPBundles(); }, "Drill Yard"},
+        {[] { Screens::StoreTab(&Stores()._recruitTavern); }, "The Drowned Rat"},
+        {[] {
+             Screens::BuyCurrency(Records().Get<CurrencyData>("gems"));
+             Robot::Settle();
+             Robot::Tap("BuyCurrencyPanel/_goButton");
+         },
+         "Gems and Gold"}};
+    for (auto& [go, store] : WAYS) {
+        go();
+        EXPECT_EQ(ShownStore(), store);
+        Robot::PressKey(Key::Escape);
+        EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
+    }
+}
+
+TEST_F(ShopTest, AFairsStallSellsItsWaresAndRemembersWhatIsSold) {
+    ClientScheduledEventUtility::UnlockAllEvents = true;
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        auto fair = std::make_shared<UserEvent>();
+        fair->EventId = "lantern-night";
+        account.EventInfo.Edit().ActiveEvents.push_back(fair);
+        account.Currencies.Edit().Items["wisp-lanterns"] = 500;
+    });
+    Restart();
+    EXPECT_EQ(TradeAllSlots(Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore), 2);
+    EXPECT_EQ(ShownStore(), "Lantern Fair");
+    EXPECT_FALSE(Robot::Find("RotatingStorePanel/_refreshButton"));
+    ClientScheduledEventUtility::UnlockAllEvents = false;
+}
 
 TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
     for (const char* bundle : {"on-the-house", "for-a-long-night", "buy-smithy-crate", "buy-gold-purse", "buy-moonsilk-spool",

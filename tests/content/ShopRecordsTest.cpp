@@ -1,0 +1,123 @@
+#include "engine/base/Format.h"
+#include "model/costs/CurrencyData.h"
+#include "model/costs/EnergyData.h"
+#include "model/globals/GlobalsData.h"
+#include "model/loot/CraftItemData.h"
+#include "model/loot/IItemData.h"
+#include "model/loot/LootUtility.h"
+#include "model/store/StoreGlobalsData.h"
+#include "model/store/StoreUtility.h"
+#include "tests/content/GameRecords.h"
+#include "tests/Test.h"
+#include <set>
+
+/// What the shop says of its offers is true. Everything is measured in gold.
+struct ShopRecordsTest : testing::Test {
+    template <class T> std::vector<T*> All() const {
+        std::vector<T*> all;
+        Records->Get(all);
+        return all;
+    }
+    static std::vector<LootData> ContentOf(const StoreEntryData& entry) {
+        std::vector<LootData> loot = LootUtility::AllPossibleLoot(entry._lootBox, false, true);
+        std::erase_if(loot, [](const LootData& one) { return one._lootType == LootType::FeatureUnlock; });
+        return loot;
+    }
+    static double Gold(const CostData& price) {
+        return price._currency ? double(price._amount) * price._currency->_softCurrencyConversion : 0;
+    }
+    /// Bought one by one.
+    double Gold(const LootData& loot) const {
+        const StaticData* item = loot._data.Data();
+        if (auto* currency = dynamic_cast<const CurrencyData*>(item))
+            return double(loot._amount) * currency->_softCurrencyConversion;
+        if (auto* material = dynamic_cast<const CraftItemData*>(item))
+            return double(loot._amount) * material->_softCurrencyValue;
+        if (auto* energy = dynamic_cast<const EnergyData*>(item))
+            return double(loot._amount) / energy->_paidRefreshAmount * Gold(energy->_paidRefreshCosts.At(0));
+        const auto& drill = *Records.Get<StoreEntryData>("buy-morning-drill");
+        return double(loot._amount) / ContentOf(drill).at(0)._amount * Gold(drill._cost);
+    }
+    double Worth(const StoreEntryData& entry) const {
+        double gold = 0;
+        for (const LootData& loot : ContentOf(entry))
+            gold += Gold(loot);
+        return gold;
+    }
+    std::vector<const StoreCatalogData*> ShopTabs() const {
+        const StoreGlobalsData& stores = *Records->Get<StoreGlobalsData>();
+        std::vector<const StoreCatalogData*> tabs(stores._currenciesStoreTabs.begin(), stores._currenciesStoreTabs.end());
+        tabs.insert(tabs.end(), stores._specialsStoreTabs.begin(), stores._specialsStoreTabs.end());
+        return tabs;
+    }
+    static std::string LowerCase(std::string text) {
+        std::ranges::transform(text, text.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+        return text;
+    }
+
+    GameRecords Records;
+};
+
+TEST_F(ShopRecordsTest, EveryWordOnABannerIsTrue) {
+    const std::map<std::string, double> MOST{{"Less than half", 0.5}, {"A quarter off", 0.75}};  // of what it is worth
+    for (const StoreCatalogData* tab : All<StoreCatalogData>())
+        for (const StoreEntryGroup& group : tab->_storeEntryGroups)
+            for (const StoreEntryData* entry : group._storeEntries) {
+                SCOPED_TRACE(entry->_guid);
+                if (!entry->_bannerText.empty() && entry->_prefabType != StoreCardPrefabType::SmallStepUp) {
+                    ASSERT_TRUE(MOST.contains(entry->_bannerText)) << "say here what it means";
+                    EXPECT_LE(Gold(entry->_cost), Worth(*entry) * MOST.at(entry->_bannerText));
+                }
+                if (entry->_bannerType != StoreCardBannerType::Best)
+                    continue;
+                auto priceOfOne = [](const StoreEntryData& offer) {
+                    return (offer._useIAP ? double(offer._iapCost) : Gold(offer._cost)) / ContentOf(offer).at(0)._amount;
+                };
+                for (const StoreEntryGroup& others : tab->_storeEntryGroups)
+                    for (const StoreEntryData* other : others._storeEntries)
+                        if (other != entry && other->_useIAP == entry->_useIAP && !ContentOf(*other).empty() &&
+                            ContentOf(*other).at(0)._data._guid == ContentOf(*entry).at(0)._data._guid)
+                            EXPECT_LT(priceOfOne(*entry), priceOfOne(*other)) << other->_guid;
+            }
+}
+
+TEST_F(ShopRecordsTest, EveryCardSaysHowMuchIsInIt) {
+    for (const StoreCatalogData* tab : ShopTabs())
+        for (const StoreEntryGroup& group : tab->_storeEntryGroups)
+            for (const StoreEntryData* entry : group._storeEntries) {
+                const std::string text = LowerCase(entry->_description);
+                int materials = 0;
+                for (const LootData& loot : ContentOf(*entry))
+                    materials += loot._lootType == LootType::CraftItem ? loot._amount : 0;
+                if (text.find(Format("{0} materials", materials)) != text.npos)
+                    continue;
+                for (const LootData& loot : ContentOf(*entry)) {
+                    auto* item = dynamic_cast<const IItemData*>(loot._data.Data());
+                    if (loot._amount == 1 && item && item->Name() == entry->_title)
+                        continue;
+                    const std::string says = NumberText(loot._amount, "N0") + " " + (item ? item->Name() : "Training XP");
+                    EXPECT_NE(text.find(LowerCase(says)), text.npos) << entry->_guid << " doesn't say " << says;
+                }
+            }
+}
+
+TEST_F(ShopRecordsTest, EverythingHasItsPrice) {
+    std::set<std::string> products;
+    for (const StoreEntryData* entry : All<StoreEntryData>())
+        if (entry->_useIAP)
+            EXPECT_TRUE(products.insert(entry->_iapIdentifier).second && entry->_iapCost > 0) << entry->_guid;
+    using enum LootType;
+    for (const RotatingStoreSetData* set : All<RotatingStoreSetData>())
+        for (const StoreItemQuery& slot : set->_storeItems)
+            EXPECT_TRUE(slot._fixedCost._amount > 0 || !set->_overrideCostData._costs.empty() ||
+                        std::ranges::count(std::array{Character, Equipment, CraftItem, Mod}, slot.LootType))
+                << set->_guid;
+    const StoreGlobalsData& stores = *Records->Get<StoreGlobalsData>();
+    for (auto* store : {&stores._rotatingItemShop, &stores._recruitTavern, &stores._rotatingAllianceShop,
+                        &stores._rotatingExtraShardShop, &stores._rotatingPvPArenaShop})
+        EXPECT_TRUE(store->_noStoreRefreshAllowed || !store->_rotatingStoreRefreshCosts._costs.empty()) << store->_storeLabel;
+    for (const RotatingStoreSetData* round : stores._recruitTavern._stores)
+        EXPECT_EQ(std::ranges::adjacent_find(round->_overrideCostData._costs, std::less_equal(), &CostData::_amount),
+                  round->_overrideCostData._costs.end())
+            << "the screen calls each later round cheaper";
+}
