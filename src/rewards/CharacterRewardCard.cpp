@@ -33,12 +33,12 @@ void CharacterRewardCard::InitWithCharacter(const LootData& lootItem, const Char
     SetAmountText(NumberText(std::max(lootItem._amount - (postEarnedLoot ? hearts : 0), 0), "N0"));
 }
 
-bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int maxShards) {
+bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int maxShards, bool joins) {
     if (minShards == 0 && maxShards == 0)
         return false;
     auto collected = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->_guid, false);
     Initialize(
-        LootData(LootType::CharacterShards, maxShards + (collected ? collected->ShardProgress : 0), character, 1, false, false),
+        LootData(LootType::CharacterShards, maxShards + (collected ? collected->ShardProgress : 0), character, 1, false, joins),
         nullptr);
     SetAmountText(minShards == maxShards ? NumberText(minShards, "N0") : Format("{0:N0}-{1:N0}", minShards, maxShards));
     return true;

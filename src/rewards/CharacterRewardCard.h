@@ -12,7 +12,7 @@ public:
     /// `postEarnedLoot`: the account has it already, with a shard more for each of his hearts.
     void InitWithCharacter(const LootData& lootItem, const Character& character, bool postEarnedLoot, bool isNew);
     // Both show a range of shards, and are false if there are none.
-    bool Initialize(UnitData* character, int minShards, int maxShards);
+    bool Initialize(UnitData* character, int minShards, int maxShards, bool joins = true);
     bool Initialize(const LootBoxData* lootBox, UnitData* character);
     void SetupRarity(const UnitData* unitData);
     void ShowAmount(bool show) override;

@@ -28,6 +28,7 @@ TEST_F(ItemDeepLinkPopUpPanelTest, BattlesThatWereWonComeFirstAndFollowTheAccoun
     auto* iron = Records().Get<CraftItemData>("bog-iron");
     for (const char* battle : {"toll-bridge", "eel-market", "founders-armoury"})
         Battle(battle)->_winLootBox->_lootTables.emplace_back()._weightedLoot.emplace_back(LootType::CraftItem, 1, iron);
+    Pretend(Screens::StoreEntry, false);
     Win("toll-bridge");
     Ask(LootType::CraftItem, iron);
     EXPECT_EQ(TextAt("_amountOwnedText"), "5");

@@ -74,7 +74,7 @@ void RotatingStoreItemCard::ShowCharacterProgress(UnitData* unit, const StoreIte
     const auto& ranges = query.ShardAmounts.ShardAmounts;
     if (auto* card = dynamic_cast<CharacterRewardCard*>(_rewardCard.Get()); card && !ranges.empty())
         card->Initialize(unit, std::ranges::min_element(ranges, {}, &ShardAmountChanceSet::ShardMin)->ShardMin,
-                         std::ranges::max_element(ranges, {}, &ShardAmountChanceSet::ShardMax)->ShardMax);
+                         std::ranges::max_element(ranges, {}, &ShardAmountChanceSet::ShardMax)->ShardMax, false);
     if (!_characterProgressGroup)
         return;
     const auto character = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(unit->_guid, true);
