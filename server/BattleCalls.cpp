@@ -58,21 +58,17 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
         heroes.push_back(unitId);
     }
 
-    // The request has no id, so the same one sent twice looks like this.
-    auto voided = data.Run("DELETE FROM battle WHERE account = ? AND loot IS NULL RETURNING kind", {player.Account.Id});
-    player.MissedAReply = !voided.empty() && voided[0][0] == battle._guid;
+    // The battle that is under way gives way to this one. After a crash the same one is started again for nothing.
+    auto ended = data.Run("DELETE FROM battle_under_way WHERE account = ? RETURNING battle", {player.Account.Id});
     if (battle._deductCostOnlyOnWin)
         player.RequireMeans(battle._cost);
-    else if (!player.MissedAReply)
+    else if (ended.empty() || ended[0][0] != battle._guid)
         player.Pay(battle._cost);
 
     BattleStartResponse response;
     response.BattleRandomSeed = Random::Unseeded().Next(1, std::numeric_limits<int>::max());
     response.BattleGuid = NewGuid();
-    data.Run(
-        "DELETE FROM battle WHERE rowid IN (SELECT rowid FROM battle WHERE account = ? ORDER BY rowid DESC LIMIT -1 OFFSET 20)",
-        {player.Account.Id});
-    data.Run("INSERT INTO battle VALUES (?, ?, ?, ?, NULL)",
+    data.Run("INSERT INTO battle_under_way VALUES (?, ?, ?, ?)",
              {player.Account.Id, response.BattleGuid, battle._guid, ToJson(heroes, ClassNames::Left)});
     return response;
 }
@@ -159,7 +155,6 @@ static std::vector<LootData> SettleIntroduction(Caller& player, const BattleDeed
     if (!CampaignUtility::HasBattleBeenAttempted(player.Account, deed.Battle))
         return Settle(player, deed, {});
     KeepBest(player.Account, deed, {});
-    player.MissedAReply = true;
     return {};
 }
 
@@ -172,17 +167,10 @@ static BattleCompleteResponse CompleteBattle(Database& data, Caller& player, con
         response.Loot = SettleIntroduction(player, deed);
         return response;
     }
-    auto started = data.Run("SELECT heroes, loot FROM battle WHERE account = ? AND id = ? AND kind = ?",
+    auto started = data.Run("DELETE FROM battle_under_way WHERE account = ? AND id = ? AND battle = ? RETURNING heroes",
                             {player.Account.Id, result.Id, result.BattleId});
     Require(!started.empty(), 409, "That battle wasn't started");
-    if (const std::string& settled = started[0][1]; !settled.empty()) {
-        response.Loot = FromJson<std::vector<LootData>>(settled);
-        player.MissedAReply = true;
-        return response;
-    }
     response.Loot = Settle(player, deed, FromJson<Ids>(started[0][0]));
-    data.Run("UPDATE battle SET loot = ? WHERE account = ? AND id = ?",
-             {ToJson(response.Loot, ClassNames::Left), player.Account.Id, result.Id});
     return response;
 }
 
@@ -215,9 +203,8 @@ static FarmBattleResponse FarmBattle(Caller& player, const FarmBattleRequest& re
 }
 
 void AddBattleCalls(GameServer& server) {
-    // A player's last battles. The one without loot is under way.
-    server.Data.Run("CREATE TABLE IF NOT EXISTS battle (account TEXT, id TEXT, kind TEXT, heroes TEXT, loot TEXT, PRIMARY KEY "
-                    "(account, id))");
+    server.Data.Run("CREATE TABLE IF NOT EXISTS battle_under_way (account TEXT PRIMARY KEY, id TEXT, battle TEXT, heroes TEXT) "
+                    "WITHOUT ROWID");
     server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server)));
     server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server.Data)));
     server.On(FARM_BATTLE, FarmBattle);

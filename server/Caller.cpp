@@ -76,6 +76,10 @@ UserEnergy& Caller::EditEnergy(const std::string& energyId) {
         energy.LastRefreshTime = UnixTimeUtility::Now();
         energy.EnergyAmount = EnergyUtils::MaxEnergy(energy, Account);
     }
+    const double now = UnixTimeUtility::Now();  // a clock that ran ahead may have left later times
+    energy.LastRefreshTime = std::min(energy.LastRefreshTime, now);
+    energy.LastPaidRefreshTime = std::min(energy.LastPaidRefreshTime, now);
+    energy.LastFreeEnergyTime = std::min(energy.LastFreeEnergyTime, EnergyUtils::LastFreeEnergyTime(energy));
     energy.EnergyAmount = EnergyUtils::GetEnergyAmountSimulated(energy, Account, Records(), &energy.LastRefreshTime);
     return energy;
 }

@@ -50,5 +50,4 @@ public:
 
     UserAccount& Account;
     Deeds Done;
-    bool MissedAReply = false;  // so he is sent the whole account
 };

@@ -22,6 +22,7 @@ std::string CallArguments::Get(const std::string& name) const {
 GameServer::GameServer(const std::string& databaseFile)
     : Data(databaseFile) {
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
+    Data.Run("CREATE TABLE IF NOT EXISTS answered (account TEXT, call TEXT, reply TEXT, PRIMARY KEY (account, call))");
     AddAccountCalls(*this);
     AddBattleCalls(*this);
     AddDeveloperCalls(*this);
@@ -61,9 +62,7 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
         } catch (const Refusal& refusal) {
             if (refusal.Status == 204)  // has no body
                 return {204};
-            return refuse(refusal.Status, refusal.what(), path + " was refused");
-        } catch (const JsonError& error) {
-            return refuse(400, "The request can't be read", error.what());
+            return refuse(refusal.Status, refusal.what(), refusal.Cause.empty() ? path + " was refused" : refusal.Cause);
         } catch (const std::exception& error) {
             Log::Error("The local server failed at {0}: {1}", path, error.what());
             return refuse(500, "The server failed", error.what());
@@ -139,17 +138,48 @@ std::shared_ptr<UserAccount> GameServer::Change(const std::string& id, const std
     return changed;
 }
 
-std::shared_ptr<UserAccount> GameServer::Act(BaseRequest& request, const std::function<void(Caller&)>& act) {
+/// Those of the server's own tools name none.
+static std::string AccountOf(BaseRequest& request) {
+    const std::string* id = AccountIdOf(request);
+    return id ? *id : "";
+}
+
+std::optional<std::string> GameServer::FindReply(const ServerRequest& sent, BaseRequest& request) {
+    auto rows = Data.Run("SELECT reply FROM answered WHERE account = ? AND call = ?", {AccountOf(request), sent.CallId});
+    return rows.empty() ? std::nullopt : std::optional(rows[0][0]);
+}
+
+void GameServer::KeepReply(const ServerRequest& sent, BaseRequest& request, const std::string& reply) {
+    if (sent.CallId.empty())
+        return;
+    const std::string account = AccountOf(request);
+    Data.Run("INSERT INTO answered VALUES (?, ?, ?)", {account, sent.CallId, reply});
+    Data.Run("DELETE FROM answered WHERE rowid IN (SELECT rowid FROM answered WHERE account = ? ORDER BY rowid DESC "
+             "LIMIT -1 OFFSET 100)",
+             {account});
+}
+
+static void RequireSession(const UserAccount& account, const BaseRequest& request) {
+    Require(!request.SessionId.empty() && request.SessionId == account.SessionId, SESSION_EXPIRED, "The session has expired");
+}
+
+std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequest& request, const Type& type, void* response,
+                                             const std::function<void(Caller&)>& act) {
     const std::string& id = *AccountIdOf(request);
+    if (auto known = FindReply(sent, request)) {
+        auto account = Find(id);  // all of it: other calls may have changed it since
+        Require(account != nullptr, 404, "There is no such account");
+        RequireSession(*account, request);
+        ReadJson(type, response, *known);
+        return account;
+    }
     const AccountClock clock(*this, id);
-    bool sendAll = false;
     auto changed = Change(id, [&](UserAccount& account) {
-        if (request.SessionId.empty() || request.SessionId != account.SessionId)
-            throw Refusal(SESSION_EXPIRED, "The session has expired");
+        RequireSession(account, request);
         Caller player(account);
         ActAndCountQuests(player, [&] { act(player); });
         StartOffers(player);
-        sendAll = player.MissedAReply;
     });
-    return sendAll ? Find(id) : changed;
+    KeepReply(sent, request, WriteJson(type, response, ClassNames::Left));
+    return changed;
 }

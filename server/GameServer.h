@@ -9,6 +9,7 @@
 #include "server/LocalServer.h"
 #include <functional>
 #include <map>
+#include <optional>
 
 /// The values in an address, as they were before they were escaped.
 struct CallArguments {
@@ -31,7 +32,8 @@ public:
     ServerReply Answer(const ServerRequest& request);
 
     /// What a signed-in player does: `ClaimMailResponse Claim(Caller&, const ClaimMailRequest&)`, or void where the answer holds
-    /// the account alone. His quests are counted afterwards. Whatever sections were edited are stored, and sent back.
+    /// the account alone. His quests are counted afterwards. Whatever sections were edited are stored, and sent back. A call that
+    /// is asked again, since its reply was lost, never reaches the handler.
     template <class Request, class Response, class Handler> void On(const Endpoint<Request, Response>& endpoint, Handler handler);
     /// What anybody may ask, by an address or by a request.
     template <class Request, class Response, class Handler>
@@ -51,29 +53,42 @@ public:
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
     void Add(const char* path, Call call);
-    /// The account as the reply carries it.
-    std::shared_ptr<UserAccount> Act(BaseRequest& request, const std::function<void(Caller&)>& act);
+    /// Fills the response and answers the account that goes with it.
+    std::shared_ptr<UserAccount> Act(const ServerRequest& sent, BaseRequest& request, const Type& type, void* response,
+                                     const std::function<void(Caller&)>& act);
+    /// What this call was answered, if it has been here before.
+    std::optional<std::string> FindReply(const ServerRequest& sent, BaseRequest& request);
+    void KeepReply(const ServerRequest& sent, BaseRequest& request, const std::string& reply);
     static CallArguments ReadArguments(const ServerRequest& request, const char* path);
+    template <class Request> static Request ReadRequest(const ServerRequest& sent);
 
     std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
 };
 
+template <class Request> Request GameServer::ReadRequest(const ServerRequest& sent) {
+    try {
+        return FromJson<Request>(sent.Body);
+    } catch (const JsonError& error) {
+        throw Refusal(400, "The request can't be read", error.what());
+    }
+}
+
 template <class Request, class Response, class Handler>
 void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler) {
     Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
-        auto request = FromJson<Request>(sent.Body);
+        auto request = ReadRequest<Request>(sent);
         Response response;
-        auto changed = Act(request, [&](Caller& player) {
+        auto account = Act(sent, request, *typeOf<Response>, &response, [&](Caller& player) {
             if constexpr (std::is_void_v<decltype(handler(player, request))>)
                 handler(player, request);
             else
                 response = handler(player, request);
         });
         if constexpr (std::is_same_v<Response, UserAccount>)
-            return ToJson(changed, ClassNames::Left);
+            return ToJson(account, ClassNames::Left);
         else {
             if constexpr (requires { response.UserAccount; })
-                response.UserAccount = changed;
+                response.UserAccount = account;
             return ToJson(response, ClassNames::Left);
         }
     });
@@ -86,8 +101,14 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
             return ToJson(handler(ReadArguments(sent, path)), ClassNames::Left);
         });
     else
-        Add(endpoint.Path,
-            [handler](const ServerRequest& sent) { return ToJson(handler(FromJson<Request>(sent.Body)), ClassNames::Left); });
+        Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
+            auto request = ReadRequest<Request>(sent);
+            if (auto known = FindReply(sent, request))
+                return *known;
+            std::string reply = ToJson(handler(request), ClassNames::Left);
+            KeepReply(sent, request, reply);
+            return reply;
+        });
 }
 
 // The calls, by subject.

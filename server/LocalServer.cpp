@@ -187,7 +187,11 @@ static ServerRequest Read(const http::request<http::string_body>& message) {
     request.Query = target.substr(std::min(end + 1, target.size()));
     for (auto& field : message)
         request.Headers.emplace_back(field.name_string(), field.value());
-    request.Body = request.Header("Content-Encoding") == "gzip" ? Gzip::Unpack(message.body(), MOST_BYTES) : message.body();
+    request.Body = message.body();
+    if (request.Header("Content-Encoding") == "gzip") {
+        request.CallId = Gzip::CommentOf(message.body());
+        request.Body = Gzip::Unpack(message.body(), MOST_BYTES);
+    }
     return request;
 }
 
@@ -254,6 +258,7 @@ Fault ServerThread::NoteCall(const std::string& method, const std::string& path)
         CurrentFault.After--;
         return {};
     }
+    CurrentFault.After = CurrentFault.Every - 1;
     Fault fault = CurrentFault;
     if (CurrentFault.Times > 0 && --CurrentFault.Times == 0)
         CurrentFault = {};
@@ -289,6 +294,10 @@ std::string ServerThread::TextOf(ServerReply reply, const ServerRequest& request
 
 asio::awaitable<void> ServerThread::Reply(ByteStream& stream, std::string text, Fault fault, int faultsSet) {
     size_t sent = 0;
+    if (fault.What == Fault::NoReply) {
+        stream.Close();
+        co_return;
+    }
     if (fault.What == Fault::Slow || fault.What == Fault::CutLine) {
         sent = co_await asio::async_write(stream, asio::buffer(text, text.size() / 2), use_awaitable);
         if (fault.What == Fault::CutLine) {

@@ -13,6 +13,7 @@ struct ServerRequest {
     std::string Rest;                 // of the path, after the handler's prefix
     HttpHeaders Headers;              // in the order in which they came
     std::string Body;                 // unpacked
+    std::string CallId;               // the same when the client asks again; empty if it gave none
 
     std::string Header(std::string_view name) const;
 };
@@ -51,6 +52,7 @@ struct Fault {
         ErrorStatus,  // `Status` instead of a reply
         Repeated,     // the first reply from now on, again and again
         Refused,      // `Status`, and unlike with all others the call does nothing
+        NoReply,      // the connection ends without a word
     };
     Kind What = None;
     std::string Path = "/";  // only what begins like this
@@ -58,6 +60,7 @@ struct Fault {
     int Status = 500;
     int Times = 0;  // so many replies, then all is well again; 0: until another fault is set
     int After = 0;  // so many that it would meet go well first
+    int Every = 1;  // from then on only one of so many goes wrong
 
     /// These keep a web socket from opening, too, and fail a request on one.
     bool FailsSockets() const { return What == CutLine || What == ErrorStatus || What == Refused; }

@@ -5,8 +5,9 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <sys/resource.h>
 
-/// What tests do to the servers: "fault?what=2&path=/api/&times=1", "clock?ahead=3600".
+/// What tests do to the servers: "fault?what=2&path=/api/&every=10", "clock?ahead=3600".
 static ServerReply Control(LocalServer& server, const ServerRequest& request) {
     CallArguments arguments(request.Query);
     if (request.Rest == "clock")
@@ -14,10 +15,20 @@ static ServerReply Control(LocalServer& server, const ServerRequest& request) {
     else if (request.Rest == "fault")
         server.Set({Fault::Kind(std::atoi(arguments.Get("what").c_str())), arguments.Get("path"),
                     std::atof(arguments.Get("seconds").c_str()), std::atoi(arguments.Get("status").c_str()),
-                    std::atoi(arguments.Get("times").c_str()), std::atoi(arguments.Get("after").c_str())});
+                    std::atoi(arguments.Get("times").c_str()), std::atoi(arguments.Get("after").c_str()),
+                    std::atoi(arguments.Get("every").c_str())});
     else
         return {404, "Nothing here"};
     return {200, "Done"};
+}
+
+/// Each connection is a file, and a crowd of idle ones would keep all others out.
+static void AllowManyConnections() {
+    rlimit files{};
+    if (getrlimit(RLIMIT_NOFILE, &files) == 0) {
+        files.rlim_cur = files.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &files);
+    }
 }
 
 /// Runs until it is told to end. Port 0 takes a free one.
@@ -39,6 +50,7 @@ int main(int count, char** arguments) {
     sigaddset(&ends, SIGINT);
     sigaddset(&ends, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    AllowManyConnections();
     try {
         LocalBackend server({.Built = arguments[2],
                              .AccountsFile = arguments[3],

@@ -1,6 +1,8 @@
 #include "server/QuestProgress.h"
 #include "model/account/AchievementInfo.h"
+#include "model/account/UserEnergyInfo.h"
 #include "model/achievements/AchievementUtility.h"
+#include "model/costs/EnergyData.h"
 #include "model/data/StaticDataIndex.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/Caller.h"
@@ -27,8 +29,21 @@ void RenewDailies(Caller& player) {
     player.Did({AchievementCalculationType::LoginOncePerDay});
 }
 
+/// After a clock that ran ahead, nothing would grow or be renewed before that time comes again.
+static void ForgetTheFuture(Caller& player) {
+    const double now = UnixTimeUtility::Now();
+    for (const EnergyData* kind : AllRecords<EnergyData>()) {
+        const UserEnergy* energy = player.Account.Energies->UserEnergies.Find(kind->_guid);
+        if (energy && std::max({energy->LastRefreshTime, energy->LastPaidRefreshTime, energy->LastFreeEnergyTime}) > now)
+            player.EditEnergy(kind->_guid);
+    }
+    if (player.Account.AchievementInfo->LastDailyRefresh > now)
+        player.Account.AchievementInfo.Edit().LastDailyRefresh = now;
+}
+
 /// A date on which he plays counts as a login, also when he plays on past midnight.
 static void BeginDay(Caller& player) {
+    ForgetTheFuture(player);
     if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >=
         UnixTimeUtility::NowDateTime().Date())
         return;

@@ -4,10 +4,12 @@
 
 /// Ends a call: nothing that it did is kept, and the client is told why.
 struct Refusal : std::runtime_error {
-    Refusal(int status, const std::string& message)
+    Refusal(int status, const std::string& message, std::string cause = {})
         : std::runtime_error(message)
-        , Status(status) {}
+        , Status(status)
+        , Cause(std::move(cause)) {}
     int Status;
+    std::string Cause;  // for the client's log
 };
 
 inline void Require(bool condition, int status, const char* message) {

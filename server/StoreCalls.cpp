@@ -87,7 +87,6 @@ static std::vector<LootData> Deliver(GameServer& server, Caller& player, const S
     auto known = server.Data.Run("SELECT account, data FROM store_transaction WHERE id = ?", {request.TransactionId});
     if (!known.empty()) {
         Require(known[0][0] == player.Account.Id, 409, "Another guild has had that");
-        player.MissedAReply = true;
         return FromJson<TransactionHistory>(known[0][1]).LootGiven;
     }
     TransactionHistory transaction;

@@ -8,6 +8,8 @@ bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
     if (complaint.Log)
         Log::Error(complaint.Log + exception);
     if (complaint.Title)
-        MessageBoxPanel::ShowMessageBox(complaint.Title, Format(complaint.Text, reply.ResponseCode, message, code));
+        MessageBoxPanel::ShowMessageBox(complaint.Title, reply.IsNetworkError
+                                                             ? "The connection was lost."
+                                                             : Format(complaint.Text, reply.ResponseCode, message, code));
     return true;
 }

@@ -205,6 +205,7 @@ private:
         return endpoint;
     }
     Task<AnyResponse> Send(ServerCall call);
+    Task<> CatchUp();
 
     static const ::UserAccount& CurrentAccount();
     static void Identify(BaseRequest& request);
@@ -214,6 +215,7 @@ private:
     void TrackBattleComplete(const BattleResult& result, const std::vector<LootData>& loot) const;
 
     Optional<MemoryMonitor> _ramMonitor;
+    bool _missesAReply = false;  // the server may have done what the account here doesn't show yet
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };

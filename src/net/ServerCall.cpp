@@ -53,7 +53,8 @@ Task<AnyResponse> ServerCall::MakeRequestAsync(ServerCall call) {
     request.TimeoutSeconds = call.Endpoint.TimeoutSeconds;
     if (!call.Body.empty()) {
         request.Method = "POST";
-        request.Body = Gzip::Pack(call.Body);
+        request.Body = Gzip::Pack(call.Body, call.Id);
+        request.IsKnownAgain = true;
         request.Headers = {{"Content-Type", "application/json"}, {"Content-Encoding", "gzip"}};
     }
     request.Headers.emplace_back("Accept-Encoding", "gzip");

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Format.h"
 #include "engine/base/Json.h"
+#include "engine/base/Random.h"
 #include "engine/base/Task.h"
 #include "model/net/Endpoint.h"
 #include "net/HttpResponse.h"
@@ -16,6 +17,7 @@ struct ServerCall {
     std::string Path;
     std::string Body;                                      // none: a GET
     std::shared_ptr<void> (*Read)(std::string_view text);  // throws when the text is no such answer
+    std::string Id = {};                                   // of a POST: the server acts on it once, however often it is sent
 
     ServerCall&& With(bool allowRetry) && {
         Endpoint.OnFailure = allowRetry ? Retry::Offered : Retry::OnlyIfAsked;
@@ -38,5 +40,5 @@ ServerCall CallOf(const Endpoint<void, Response>& endpoint, std::initializer_lis
     return {endpoint, FillPath(endpoint.Path, arguments), {}, ReadResponse<Response>};
 }
 template <class Request, class Response> ServerCall CallOf(const Endpoint<Request, Response>& endpoint, const Request& request) {
-    return {endpoint, endpoint.Path, ToJson(request), ReadResponse<Response>};
+    return {endpoint, endpoint.Path, ToJson(request), ReadResponse<Response>, NewGuid()};
 }

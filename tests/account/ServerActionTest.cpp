@@ -96,6 +96,30 @@ TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
     EXPECT_EQ(signals, "XP") << "which comes either way";
 }
 
+TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Ravenna"}})";
+    auto rename = [&] {
+        auto call = _manager->ChangeUserName("Ravenna");
+        ASSERT_TRUE(RunUntil([] { return Robot::Find("NetworkRetryPanel/_closeButton"); }) && Robot::Settle());
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        EXPECT_FALSE(Await(std::move(call)));
+        EXPECT_EQ(Box(), "Username Error | The connection was lost.");
+    };
+    Server.Set({.What = Fault::CutLine, .Times = 1});
+    rename();
+    EXPECT_TRUE(RunUntil([&] { return _manager->UserAccount()->UserInfo->GuildName == "Ravenna"; }));
+
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Corvin"}})";
+    Server.Set({.What = Fault::CutLine, .Times = 2});
+    rename();
+    EXPECT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    EXPECT_EQ(_manager->UserAccount()->UserInfo->GuildName, "Ravenna");
+    Await(_manager->ChangeTitle("novice"));
+    EXPECT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    EXPECT_TRUE(Sent.Path.starts_with("/api/auth/login")) << "it catches up as soon as it can";
+    EXPECT_TRUE(TookError("Network Error"));
+}
+
 TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
     Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "New"}})";
     const char *length = "Username Length | Username length must be between 3 and 16",

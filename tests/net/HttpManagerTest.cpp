@@ -70,6 +70,7 @@ TEST_F(HttpManagerTest, ThePlayerAsksAgainUntilTheServerIsBack) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(IsOffered());
     EXPECT_FALSE(call.IsDone());
+    const std::string id = Sent.CallId;
     EXPECT_EQ(Await(Manager->GetMail()).ResponseCode, ASK_AGAIN) << "the panel serves one call at a time";
 
     SignIn("another");
@@ -77,6 +78,7 @@ TEST_F(HttpManagerTest, ThePlayerAsksAgainUntilTheServerIsBack) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     EXPECT_TRUE(Await(std::move(call)).Value);
     EXPECT_NE(Sent.Body.find(R"("SessionId":"me-session","AccountId":"me")"), std::string::npos) << "it stays the same question";
+    EXPECT_EQ(Sent.CallId, id);
     Robot::Settle();
     EXPECT_EQ(RetryPanel().State(), PanelState::Closed);
     ForgetFailures();

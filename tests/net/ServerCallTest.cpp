@@ -43,6 +43,10 @@ TEST_F(ServerCallTest, SendsWhatTheServerExpects) {
               std::string::npos)
         << Sent.Body;
 
+    const std::string id = Sent.CallId;
+    Await(ServerCall::MakeRequestAsync(CallOf(CLAIM_MAIL, request)));
+    EXPECT_TRUE(!id.empty() && Sent.CallId != id) << "whoever claims twice means it";
+
     Await(ServerCall::MakeRequestAsync(CallOf(GET_MAIL, {"a/b?c %ü"})));
     EXPECT_EQ(Sent.Method + " " + Sent.Path + Sent.Query, "GET /api/mail/refreshmail/a%2Fb%3Fc%20%25%C3%BC");
     EXPECT_EQ(Sent.Body, "");

@@ -223,16 +223,15 @@ TEST_P(GearRewardTest, WhatIsShownIsWhatHappenedAndThePlayerGetsOut) {
     })) << Player::Sees();
     Servers.Set({});
     Await(Accounts().RefreshAccount());
-    auto losesReplyOf = [](const char* call) {
-        return GetParam().Mishap.What == Fault::CutLine && GetParam().Mishap.Path == call;
-    };
     const Texts calls = Servers.TakeCalls();
-    for (const char* call : {SELL, EQUIP})
-        EXPECT_EQ(std::ranges::count(calls, std::string("POST ") + call), losesReplyOf(call) ? 2 : 1) << call;
+    for (const char* call : {SELL, EQUIP}) {
+        const bool isAskedAgain = GetParam().Mishap.What == Fault::CutLine && GetParam().Mishap.Path == call;
+        EXPECT_EQ(std::ranges::count(calls, std::string("POST ") + call), isAskedAgain ? 2 : 1) << call;
+    }
     EXPECT_EQ(Hats(), int(GetParam().IsWorn));
-    EXPECT_EQ(sawWinner, GetParam().IsWorn && !losesReplyOf(EQUIP));
+    EXPECT_EQ(sawWinner, GetParam().IsWorn);
     EXPECT_EQ(Gold() - gold, GetParam().IsSold ? Catalogue().Get<EquipmentData>("heavy-head-2")->_softCurrencyValue : 0);
-    EXPECT_EQ(sawGold, losesReplyOf(SELL) ? 0 : Gold() - gold);
+    EXPECT_EQ(sawGold, Gold() - gold);
     if (GetParam().Mishap.What != Fault::None)
         LoggedErrors().clear();
 }

@@ -35,7 +35,7 @@ TEST_F(BattleCallsTest, OnlyWhatIsOpenAndPaidForStarts) {
     EXPECT_EQ(Refused(BATTLE_START, Naming("trial", R"("Characters": [])")), "403 That challenge isn't open today");
 }
 
-TEST_F(BattleCallsTest, AStartSentTwiceIsPaidOnceAndOnlyTheLastOneCounts) {
+TEST_F(BattleCallsTest, WhoCrashedStartsAgainForNothingAndOnlyTheLastStartCounts) {
     std::string first = Start("bridge"), second = Start("bridge");
     EXPECT_EQ(Energy(), 55);
     EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(first, "bridge", 3)), "409 That battle wasn't started");
@@ -44,10 +44,12 @@ TEST_F(BattleCallsTest, AStartSentTwiceIsPaidOnceAndOnlyTheLastOneCounts) {
     EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "bridge", 4)), "400 A battle has up to three stars");
     Start("trial");
     EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(second, "bridge", 3)), "409 That battle wasn't started");
+    std::string last = Start("bridge");
+    EXPECT_EQ(Energy(), 50) << "another battle came between";
+    Do(BATTLE_COMPLETE, Report(last, "bridge", 3));
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(last, "bridge", 3)), "409 That battle wasn't started");
     Start("bridge");
-    EXPECT_TRUE(Do(BATTLE_START, Naming("bridge", R"("Characters": [])")).UserAccount->Energies)
-        << "the reply that told of the price may be the one that was lost";
-    EXPECT_EQ(Energy(), 50);
+    EXPECT_EQ(Energy(), 45);
 }
 
 TEST_F(BattleCallsTest, EachOutcomeOpensItsBoxes) {
@@ -76,19 +78,9 @@ TEST_F(BattleCallsTest, OnlyOwnHeroesWhoStartedAndFoughtLearnAndEachOnce) {
     EXPECT_EQ(Hero("bob").XPProgress + Hero("cid").XPProgress, 0);
 }
 
-TEST_F(BattleCallsTest, AReportSentAgainIsAnsweredAgainAndGivesNothing) {
-    std::string report = Report(Start("bridge"), "bridge", 3);
-    auto first = Do(BATTLE_COMPLETE, report);
-    Start("bridge");
-    std::string before = ToJson(Me());
-    auto again = Do(BATTLE_COMPLETE, report);
-    EXPECT_EQ(Text(again.Loot), Text(first.Loot));
-    EXPECT_TRUE(ToJson(*again.UserAccount) == before && ToJson(Me()) == before);
-
+TEST_F(BattleCallsTest, AnIntroductionPaysOnce) {
     EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 1)).Loot), "gold 1");
-    again = Do(BATTLE_COMPLETE, Report("", "intro", 3));
-    EXPECT_EQ(Text(again.Loot), "");
-    EXPECT_TRUE(again.UserAccount->Currencies);
+    EXPECT_EQ(Text(Do(BATTLE_COMPLETE, Report("", "intro", 3)).Loot), "");
     EXPECT_EQ(Stars("intro"), 3);
 }
 
@@ -126,6 +118,25 @@ TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
     EXPECT_EQ(Has("gems"), 10);
     EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
     EXPECT_EQ(Me().Energies->UserEnergies.Find("vigour")->TotalPaidRefreshes, 1);
+}
+
+TEST_F(BattleCallsTest, AfterAClockThatRanAheadEnergyGrowsAtOnce) {
+    const std::string VIGOUR = R"("Energy": {"_guid": "vigour"})", FREE = VIGOUR + R"(, "FreeClaim": true)";
+    Clock::Stop(MONDAY_NOON + 50 * 86'400);
+    Do(ADD_ENERGY, VIGOUR);
+    Do(ADD_ENERGY, FREE);
+    Edit([](Caller& me) { me.EditEnergy("vigour").EnergyAmount = 0; });
+    Clock::Stop(MONDAY_NOON);
+    SignIn();
+    EXPECT_EQ(Energy(), 0);
+    Clock::Stop(MONDAY_NOON + 600);
+    EXPECT_EQ(Energy(), 2);
+    EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
+    Clock::Stop(MONDAY_NOON + 6 * 3600);
+    Do(ADD_ENERGY, FREE);
+    Clock::Stop(MONDAY_NOON + 43'200);
+    Do(ADD_ENERGY, VIGOUR);
+    EXPECT_EQ(Has("gems"), 60) << "the price begins anew at midnight";
 }
 
 struct OwnCampaignsTest : CallerTest {

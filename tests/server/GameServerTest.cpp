@@ -135,11 +135,36 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
     CreateNewAccountRequest create;
     create.AccountID = "new";
     create.LegacyAccountID = "old";
-    auto account = FromJson<UserAccount>(Ask(CREATE_ACCOUNT, create));
+    auto account = FromJson<UserAccount>(Ask(CREATE_ACCOUNT, create, "first try"));
+    EXPECT_EQ(FromJson<UserAccount>(Ask(CREATE_ACCOUNT, create, "first try")).SessionId, account.SessionId);
     EXPECT_EQ(account.Id + account.UserInfo->UserIcon, "newowl");
     EXPECT_EQ(account.UserInfo->GuildName, "new") << "it is still to be named";
     EXPECT_FALSE(Server.Find("old"));
     EXPECT_EQ(Server.Data.Run("SELECT id FROM account").size(), 2u) << "the one that gave way is kept";
+}
+
+TEST_F(GameServerTest, ACallAskedAgainIsKnownForAHundredOthersAndOnlyInItsSession) {
+    auto rename = From<ChangeUserNameRequest>(SignIn());
+    rename.Username = "Owls";
+    Ask(CHANGE_USER_NAME, rename, "lost");
+    rename.Username = "Ravens";
+    for (int i = 1; i < 100; i++)
+        Ask(CHANGE_USER_NAME, rename, std::to_string(i));
+    rename.Username = "Owls";
+    EXPECT_EQ(FromJson<UserAccount>(Ask(CHANGE_USER_NAME, rename, "lost")).UserInfo->GuildName, "Ravens");
+    auto others = From<ChangeUserNameRequest>(SignIn("somebody"));
+    others.Username = "Wolves";
+    EXPECT_EQ(FromJson<UserAccount>(Ask(CHANGE_USER_NAME, others, "lost")).UserInfo->GuildName, "Wolves");
+    SignIn();
+    EXPECT_EQ(Ask(CHANGE_USER_NAME, rename, "lost"), "602 The session has expired");
+    EXPECT_EQ(Server.Data.Run("SELECT * FROM answered WHERE account = 'me'").size(), 100u);
+}
+
+TEST_F(GameServerTest, ADamagedAccountIsTheServersFault) {
+    auto request = From<ChangePortraitRequest>(SignIn());
+    Server.Data.Run("UPDATE account SET data = substr(data, 1, 99)");
+    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "500 The server failed");
+    EXPECT_TRUE(TookError("The local server failed at api/auth/changepotrait"));
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {

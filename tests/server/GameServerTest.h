@@ -14,19 +14,21 @@ struct GameServerTest : RulesTest {
     static constexpr double MONDAY_NOON = 1'741'003'200;
 
     /// The answer's text, or "404 and why".
-    std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {}) {
+    std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {},
+                    const std::string& callId = {}) {
         ServerRequest request;
         request.Path = "/" + path;
         request.Query = query;
         request.Body = body;
+        request.CallId = callId;
         ServerReply reply = Server.Answer(request);
         return reply.Status == 200
                    ? reply.Body
                    : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
     }
     template <class Request, class Response>
-    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request) {
-        return Ask(endpoint.Path, {}, ToJson(request));
+    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request, const std::string& callId = {}) {
+        return Ask(endpoint.Path, {}, ToJson(request), callId);
     }
 
     UserAccount SignIn(const std::string& id = "me") {

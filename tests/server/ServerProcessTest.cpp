@@ -73,6 +73,9 @@ TEST_F(ServerProcessTest, OnlyTheOperatorControlsItAndWritesToPlayers) {
 
 TEST_F(ServerProcessTest, ItAnswersAgainAfterRunningOutOfFiles) {
     const rlimit FILES{64, 64};
+    rlimit allowed{};
+    prlimit(Servers.Id(), RLIMIT_NOFILE, nullptr, &allowed);
+    EXPECT_EQ(allowed.rlim_cur, allowed.rlim_max);
     ASSERT_TRUE(Ask<GameVersionResponse>(CallOf(GAME_VERSION, {})));
     Http::Shutdown();  // or the next call would come over the same connection
     ASSERT_EQ(prlimit(Servers.Id(), RLIMIT_NOFILE, &FILES, nullptr), 0);

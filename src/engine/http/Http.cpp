@@ -124,6 +124,8 @@ void HttpTransfer::Prepare() {
     if (_request.Method == "POST" || !_request.Body.empty()) {
         curl_easy_setopt(_curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(_request.Body.size()));
         curl_easy_setopt(_curl, CURLOPT_POSTFIELDS, _request.Body.c_str());
+        if (!_request.IsKnownAgain)  // libcurl repeats what a kept connection swallowed
+            curl_easy_setopt(_curl, CURLOPT_FRESH_CONNECT, 1L);
     }
     if (_request.Method != "GET" && _request.Method != "POST")
         curl_easy_setopt(_curl, CURLOPT_CUSTOMREQUEST, _request.Method.c_str());

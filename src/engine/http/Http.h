@@ -10,6 +10,7 @@ struct HttpRequest {
     std::string Url;
     std::vector<std::pair<std::string, std::string>> Headers;  // in this order, and no others but Host and Content-Length
     std::string Body;
+    bool IsKnownAgain = false;    // the server acts on it once, however often it comes
     double TimeoutSeconds = 30;   // for the whole reply; with ToFile, for each standstill
     size_t MostBytes = 64 << 20;  // a longer reply is an error
     std::string ToFile;           // a reply of status 200 goes there, once it is whole, instead of to Body

@@ -11,6 +11,13 @@ TEST(Gzip, UnpacksWhatItPackedAndNothingDamaged) {
     EXPECT_EQ(Gzip::Unpack(packed + Gzip::Pack("more")), text + "more");
     EXPECT_EQ(Gzip::Unpack(Gzip::Pack("")), "");
 
+    const std::string noted = Gzip::Pack(text, "note");
+    EXPECT_EQ(Gzip::Unpack(noted), text);
+    EXPECT_EQ(Gzip::CommentOf(noted), "note");
+    EXPECT_EQ(Gzip::CommentOf(noted.substr(0, 13)) + Gzip::CommentOf(packed) + Gzip::CommentOf("{}") + Gzip::CommentOf("") +
+                  Gzip::CommentOf(Gzip::Pack(text, std::string(101, 'o'))),
+              "");
+
     EXPECT_THROW(Gzip::Unpack(packed, text.size() - 1), std::runtime_error);
     EXPECT_THROW(Gzip::Unpack(packed.substr(0, packed.size() - 1)), std::runtime_error);
     EXPECT_THROW(Gzip::Unpack("{\"plain\": true}"), std::runtime_error);

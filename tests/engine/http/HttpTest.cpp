@@ -81,6 +81,19 @@ TEST_F(HttpTest, PassesEveryStatusThrough) {
     EXPECT_TRUE(Get({.Url = "file:///etc/hostname"}).NetworkError);
 }
 
+/// Which libcurl does by itself when a connection that was kept ends without a word.
+TEST_F(HttpTest, OnlyWhatTheServerKnowsAgainIsRepeatedUnasked) {
+    for (bool isKnownAgain : {false, true}) {
+        Get({.Url = "/echo"});
+        Server.TakeCalls();
+        Server.Set({.What = Fault::NoReply, .Times = 1});
+        HttpReply reply = Get({.Method = "POST", .Url = "/echo", .Body = "deed", .IsKnownAgain = isKnownAgain});
+        EXPECT_EQ(reply.NetworkError, !isKnownAgain);
+        EXPECT_EQ(Server.TakeCalls().size(), isKnownAgain ? 2u : 1u);
+        Server.Set({});
+    }
+}
+
 TEST_F(HttpTest, AProxyIsForOtherMachinesOnly) {
     LocalServer proxy;
     proxy.Start();

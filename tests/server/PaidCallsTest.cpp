@@ -1,0 +1,185 @@
+#include "engine/base/Clone.h"
+#include "engine/base/Random.h"
+#include "model/account/MailBox.h"
+#include "model/net/AchievementRequests.h"
+#include "model/net/BattleRequests.h"
+#include "model/net/CharacterRequests.h"
+#include "model/net/MailRequests.h"
+#include "model/net/StoreRequests.h"
+#include "net/ServerCall.h"
+#include "tests/net/UseServers.h"
+#include "tests/server/CallerTest.h"
+#include "tests/server/TestServer.h"
+
+/// A player of his own for each try, behind a real line.
+struct PaidCallWorld : CallerTest {
+    PaidCallWorld() {
+        Random::Unseeded() = Random(1);
+        Line.Handle("/api/", [this](const ServerRequest& request) {
+            CommonServiceProvider::Provider = this;
+            Random::Unseeded() = Random(1);
+            return Server.Answer(request);
+        });
+        Line.Start();
+        UseServers(Line.Url());
+    }
+    ~PaidCallWorld() override { unsetenv("GAME_SETTINGS"); }
+    void TestBody() override {}
+
+    static std::string Slot(const char* board, int slot = 0, int stone = 0) {
+        return Format(R"("CharacterId": "ann", "ModBoardId": "{0}", "SlotIndex": {1}, "ModId": {2})", board, slot, stone);
+    }
+    /// Everything that the call may have changed.
+    std::string State() {
+        UserAccount account = Cloned(Me());
+        account.SessionId = "";
+        return ToJson(account);
+    }
+
+    LocalServer Line;
+};
+
+/// Answers the fields of the request, but for who asks, once the player has all that he needs for it.
+using Preparation = std::function<std::string(PaidCallWorld&)>;
+
+struct PaidCall {
+    template <class Request, class Response>
+    PaidCall(const Endpoint<Request, Response>& endpoint, Preparation prepare)
+        : Path(endpoint.Path)
+        , Prepare(std::move(prepare))
+        , From([&endpoint](const UserAccount& player, const std::string& fields) {
+            auto request = FromJson<Request>("{" + fields + "}");
+            request.SessionId = player.SessionId;
+            *AccountIdOf(request) = player.Id;
+            return CallOf(endpoint, request);
+        })
+        , Read([](const AnyResponse& reply) -> Answer {
+            auto& value = *std::static_pointer_cast<std::shared_ptr<Response>>(reply.Value);
+            if constexpr (std::is_same_v<Response, UserAccount>)
+                return {value, ""};
+            else if constexpr (requires { value->Loot; })
+                return {value->UserAccount, CallerTest::Text(value->Loot)};
+            else
+                return {value->UserAccount, ""};
+        }) {}
+
+    struct Answer {
+        std::shared_ptr<UserAccount> Account;
+        std::string Loot;
+    };
+    const char* Path;
+    Preparation Prepare;
+    std::function<ServerCall(const UserAccount&, const std::string&)> From;
+    std::function<Answer(const AnyResponse&)> Read;
+};
+
+static const std::string ANN = R"("CharacterId": "ann")", BRIDGE = R"("BattleData": {"_guid": "bridge"})";
+
+/// Every call by which a player pays or gets something. A new one gets a row: its endpoint, and what gives the player all that he
+/// needs for it and answers the request's fields. The records of this small world stand in CallerTest.cpp.
+static const PaidCall PAID_CALLS[] = {
+    {BATTLE_START, [](PaidCallWorld&) { return BRIDGE + R"(, "Characters": ["ann"])"; }},
+    {BATTLE_COMPLETE, [](PaidCallWorld& me) { return me.Report(me.Start("bridge"), "bridge", 3); }},
+    {FARM_BATTLE,
+     [](PaidCallWorld& me) {
+         me.Fight("bridge", 3);
+         return BRIDGE + R"(, "Attempts": 2)";
+     }},
+    {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"})"; }},
+    {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"}, "FreeClaim": true)"; }},
+    {ADD_TRAINING_XP,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::TrainingXP, 90)});
+         return ANN + R"(, "TrainingXPAmount": 20)";
+     }},
+    {TIER_UP_CHARACTER,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Character, 50, "ann")});
+         return ANN;
+     }},
+    {UPGRADE_ABILITY, [](PaidCallWorld&) { return ANN + R"(, "AbilityId": "shout")"; }},
+    {UNLOCK_CHARACTER_SKIN, [](PaidCallWorld&) { return ANN + R"(, "SkinId": "red", "UseCurrency": true)"; }},
+    {EQUIP_CHARACTERS,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Equipment, 2, "any-helm")});
+         return R"("CharactersEquipmentPairs": {"ann": ["any-helm"]})";
+     }},
+    {CRAFT_AND_EQUIP, [](PaidCallWorld&) { return ANN + R"(, "Equipment": {"_guid": "helm"}, "UseGearCurrency": true)"; }},
+    {SELL_ITEMS,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Equipment, 5, "helm")});
+         return R"("SellItems": [{"ItemType": 3, "Id": "helm", "Amount": 1}])";
+     }},
+    {EQUIP_MOD,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Mod, 2, "granite")});
+         me.Do(EQUIP_MOD, me.Slot("wall", 0, 1));
+         return me.Slot("wall", 0, 2);
+     }},
+    {UNEQUIP_MOD,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Mod, 1, "granite")});
+         me.Do(EQUIP_MOD, me.Slot("wall", 0, 1));
+         return me.Slot("wall");
+     }},
+    {UPGRADE_MOD_BOARD,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::MinimumCharacterLevel, 2)});
+         return me.Slot("wall");
+     }},
+    {FUSE_MOD,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Mod, 3, "granite"), me.Loot(LootType::CraftItem, 3, "iron")});
+         return R"("ModsToFuse": {"1": [2, 3]})";
+     }},
+    {ENHANCE_MOD,
+     [](PaidCallWorld& me) {
+         me.Give({me.Loot(LootType::Mod, 1, "marble"), me.Loot(LootType::CraftItem, 3, "iron")});
+         return R"("ModId": 1)";
+     }},
+    {CLAIM_MAIL,
+     [](PaidCallWorld& me) {
+         me.Edit([&](Caller& player) {
+             auto letter = std::make_shared<MailMessage>();
+             letter->Guid = "letter";
+             letter->ItemsToClaim = {me.Loot(LootType::Currency, 10, "gold")};
+             player.Account.MailBox.Edit().Inbox.push_back(letter);
+         });
+         return R"("MailGuid": "letter")";
+     }},
+    {COLLECT_ACHIEVEMENT, [](PaidCallWorld&) { return R"("AchievementId": "roll-call")"; }},
+};
+
+struct PaidCallTest : testing::TestWithParam<PaidCall> {};
+INSTANTIATE_TEST_SUITE_P(Call, PaidCallTest, testing::ValuesIn(PAID_CALLS), [](const auto& info) {
+    std::string name = info.param.Path;
+    return name.substr(name.rfind('/') + 1) + std::to_string(info.index);
+});
+
+TEST_P(PaidCallTest, ActsOnceWhenItsReplyIsLost) {
+    const PaidCall& call = GetParam();
+    struct {
+        std::string Before, After, Loot;
+    } well;
+    {
+        PaidCallWorld world;
+        const ServerCall question = call.From(world.Me(), call.Prepare(world));
+        well.Before = world.State();
+        const AnyResponse reply = Await(ServerCall::MakeRequestAsync(question));
+        ASSERT_TRUE(reply.IsSuccessful()) << reply.ErrorDetails.Message;
+        well.Loot = call.Read(reply).Loot;
+        well.After = world.State();
+        ASSERT_NE(well.After, well.Before) << "it does nothing";
+    }
+    PaidCallWorld world;
+    const ServerCall question = call.From(world.Me(), call.Prepare(world));
+    world.Line.Set({.What = Fault::CutLine, .Times = 1});
+    EXPECT_TRUE(Await(ServerCall::MakeRequestAsync(question)).IsNetworkError);
+    EXPECT_TRUE(TookError("Network Error"));
+    EXPECT_EQ(world.State(), well.After);
+    const AnyResponse reply = Await(ServerCall::MakeRequestAsync(question));
+    ASSERT_TRUE(reply.IsSuccessful()) << reply.ErrorDetails.Message;
+    EXPECT_EQ(world.State(), well.After);
+    EXPECT_EQ(call.Read(reply).Loot, well.Loot);
+    EXPECT_EQ(ToJson(*call.Read(reply).Account), ToJson(world.Me())) << "he is told of everything that he missed";
+}
