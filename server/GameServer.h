@@ -76,15 +76,16 @@ template <class Request> Request GameServer::ReadRequest(const ServerRequest& se
 template <class Request, class Response, class Handler>
 void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler) {
     Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
+        constexpr bool IS_ACCOUNT_ALONE = std::is_same_v<Response, UserAccount>;
         auto request = ReadRequest<Request>(sent);
-        Response response;
-        auto account = Act(sent, request, *typeOf<Response>, &response, [&](Caller& player) {
+        std::conditional_t<IS_ACCOUNT_ALONE, std::shared_ptr<UserAccount>, Response> response{};
+        auto account = Act(sent, request, *typeOf<decltype(response)>, &response, [&](Caller& player) {
             if constexpr (std::is_void_v<decltype(handler(player, request))>)
                 handler(player, request);
             else
                 response = handler(player, request);
         });
-        if constexpr (std::is_same_v<Response, UserAccount>)
+        if constexpr (IS_ACCOUNT_ALONE)
             return ToJson(account, ClassNames::Left);
         else {
             if constexpr (requires { response.UserAccount; })

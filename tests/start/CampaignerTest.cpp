@@ -6,14 +6,17 @@
 #include "model/achievements/AchievementUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
+#include "server/Database.h"
 #include "server/LocalBackend.h"
 #include "start/Client.h"
 #include "tests/net/UseServers.h"
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
 
+/// On a line that loses one reply in ten.
 struct CampaignerTest : testing::Test {
     CampaignerTest() {
+        Servers.Set({.What = Fault::CutLine, .Path = "/api/", .Every = LOSS});
         Servers.Start();
         Device::SetApp(Client::NAME, Client::VERSION);
         UseServers(Servers.Url());
@@ -21,10 +24,19 @@ struct CampaignerTest : testing::Test {
     }
     ~CampaignerTest() override { Client::Stop(); }
 
-    LocalBackend Servers{{.Built = Content::FolderBesideProgram(""),
-                          .AccountsFile = std::filesystem::path(Device::DataFolder()) / "accounts.db",
-                          .RealtimeKey = TEST_REALTIME_KEY,
-                          .Seed = 1}};
+    /// What the player wanted the server to do, each thing once.
+    int CountWishes() {
+        int calls = 0, wishes = 0;
+        for (const std::string& call : Servers.TakeCalls())
+            if (call.find(" /api/") != call.npos && calls++ % LOSS != 0)  // a lost one comes again
+                wishes += call.starts_with("POST");
+        return wishes;
+    }
+
+    static constexpr int LOSS = 10;
+    const std::string Accounts = Device::DataFolder() + "/accounts.db";
+    LocalBackend Servers{
+        {.Built = Content::FolderBesideProgram(""), .AccountsFile = Accounts, .RealtimeKey = TEST_REALTIME_KEY, .Seed = 1}};
 };
 
 TEST_F(CampaignerTest, ANewPlayerEarnsWhatEachBattleRecommendsAndUnseatsTheKing) {
@@ -39,4 +51,6 @@ TEST_F(CampaignerTest, ANewPlayerEarnsWhatEachBattleRecommendsAndUnseatsTheKing)
             EXPECT_GE(hero->CurrentTier, battle->_recommendedCharacterTier) << hero->UnitDataID << " at " << battle->_guid;
         }
     EXPECT_EQ(AchievementUtility::GetActiveMainQuestLineChapter(PlayerAccount()), 3);
+    EXPECT_TRUE(TookError("Network Error"));
+    EXPECT_EQ(Database(Accounts).Run("SELECT * FROM answered").size(), size_t(CountWishes())) << "the server did something twice";
 }

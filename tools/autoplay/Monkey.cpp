@@ -53,7 +53,7 @@ std::vector<std::string> Monkey::Play(int deeds) {
     for (int deed = 1; deed <= deeds; deed++) {
         const int luck = _random.Next(0, 100);
         if (luck < 6)
-            DoSomethingWhile(luck < 3 ? Fault::Slow : Fault::Refused);
+            DoSomethingWhile(luck < 2 ? Fault::Slow : luck < 4 ? Fault::Refused : Fault::CutLine);
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
@@ -98,15 +98,17 @@ void Monkey::DoSomething() {
     }
 }
 
-/// While an answer is late he goes on tapping. A refusal may be logged.
+/// While an answer is late he goes on tapping. A refusal and a lost reply may be logged.
 void Monkey::DoSomethingWhile(Fault::Kind fault) {
     const int status = _random.Next(0, 2) ? 400 : 500;
-    Note(fault == Fault::Slow ? "the server is slow" : Format("the server refuses with {0}", status));
-    _expectsErrors = fault == Fault::Refused;
+    Note(fault == Fault::Slow      ? "the server is slow"
+         : fault == Fault::CutLine ? "the server's replies are lost"
+                                   : Format("the server refuses with {0}", status));
+    _expectsErrors = fault != Fault::Slow;
     _game.Servers.Set({.What = fault, .Path = "/api/", .Seconds = 60, .Status = status});
     for (int deeds = fault == Fault::Slow ? 5 : 1; deeds > 0 && !Device::IsQuitting(); deeds--)
         DoSomething();
-    if (fault == Fault::Refused)
+    if (fault != Fault::Slow)
         Wait(0.5f);
     _game.Servers.Set({});
     Note("the server is well again");
