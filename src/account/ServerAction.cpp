@@ -5,7 +5,7 @@ bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
     if (reply.IsSuccessful())
         return false;
     auto& [code, message, exception] = reply.ErrorDetails;
-    if (complaint.Log)
+    if (complaint.Log && (*complaint.Log || !exception.empty()))  // a lost connection is in the log already
         Log::Error(complaint.Log + exception);
     if (complaint.Title)
         MessageBoxPanel::ShowMessageBox(complaint.Title, reply.IsNetworkError

@@ -54,9 +54,9 @@ void ServerProcess::Control(const std::string& command) {
 }
 
 void ServerProcess::Set(const Fault& fault) {
-    Control(Format("fault?what={0}&path={1}&seconds={2}&status={3}&times={4}&after={5}", int(fault.What),
-                   Http::Escape(fault.Path == "/" ? "/api/" : fault.Path), fault.Seconds, fault.Status, fault.Times,
-                   fault.After));
+    Control(Format("fault?what={0}&path={1}&seconds={2}&status={3}&times={4}&after={5}&every={6}", int(fault.What),
+                   Http::Escape(fault.Path == "/" ? "/api/" : fault.Path), fault.Seconds, fault.Status, fault.Times, fault.After,
+                   fault.Every));
 }
 
 void ServerProcess::ShiftClock(double ahead) { Control(Format("clock?ahead={0}", ahead)); }

@@ -8,8 +8,8 @@
 #include <map>
 #include <mutex>
 
-/// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow and
-/// sometimes refuse.
+/// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow,
+/// refuse or lose their replies.
 class Monkey {
 public:
     explicit Monkey(int seed);
