@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "battle/session/BattleState.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
+#include "battle_setup/squads/SquadLineup.h"
 #include "engine/base/FlagGuard.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/battle/BattleData.h"
@@ -30,7 +31,7 @@ class RaidSelectState::DummyCombatConfigPanel final : public ICombatConfigPanel 
 public:
     explicit DummyCombatConfigPanel(const BattleData* battle)
         : _battle(battle)
-        , _characters(PlayerAccount().UnlockedCharacters()) {
+        , _characters(SquadLineup::AllHeroes()) {
         std::ranges::stable_sort(_characters, {}, [battle](const Shared<Character>& hero) {
             const CharacterClassData* heroClass = CharacterUtils::GetCharacterClass(hero.get());
             return std::tuple(!ClientCharacterUtility::CharacterRequirementsAllowed(hero.get(), battle), -hero->CurrentLevel,

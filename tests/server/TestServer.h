@@ -4,17 +4,19 @@
 #include "engine/scene/Scene.h"
 #include "server/LocalServer.h"
 #include <chrono>
+#include <ctime>
 #include <filesystem>
 #include <thread>
 #include <unistd.h>
 
 inline constexpr const char* TEST_REALTIME_KEY = "key-of-the-tests";
 
-/// False after a time that only a test that hangs needs, however busy the machine is.
+/// False after a time that only a test that hangs needs: a minute of this process's own, since others may keep the machine busy.
 inline bool RepeatUntil(const std::function<bool()>& condition, const std::function<void()>& step) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+    const std::clock_t spent = std::clock() + 60 * CLOCKS_PER_SEC;
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(10);
     while (!condition()) {
-        if (std::chrono::steady_clock::now() > end)
+        if (std::clock() > spent || std::chrono::steady_clock::now() > latest)
             return false;
         step();
         std::this_thread::sleep_for(std::chrono::microseconds(200));

@@ -6,13 +6,23 @@
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
+#include "model/data/Records.h"
 #include "model/squads/SquadLoadout.h"
+#include "model/units/UnitData.h"
 #include "services/DebugUtility.h"
+
+static bool HasRecord(const Shared<Character>& hero) { return Records().Get<UnitData>(hero->UnitDataID, true); }
+
+std::vector<Shared<Character>> SquadLineup::AllHeroes() {
+    std::vector<Shared<Character>> heroes = PlayerAccount().UnlockedCharacters();
+    std::erase_if(heroes, std::not_fn(HasRecord));
+    return heroes;
+}
 
 SquadLineup::SquadLineup(const BattleStartParameters& startParams)
     : _eligibility(startParams)
     , _battleData(startParams.BattleData)
-    , _roster(SortingCharChicletUtil(startParams).Sorted(SortMethod::Default, PlayerAccount().UnlockedCharacters())) {
+    , _roster(SortingCharChicletUtil(startParams).Sorted(SortMethod::Default, AllHeroes())) {
     for (int size : _battleData->_squadSizes)
         _squads.emplace_back(size_t(std::max(size, 0)));
     PlaceLentCharacters();
@@ -158,7 +168,7 @@ void SquadLineup::ApplySquadLoadout(int squadIndex, const SquadLoadout& comp) {
         }
         const Shared<Character> hero = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(id, true);
         const std::optional<Place> former = PlaceOf(id);
-        if (!hero || (former && IsLocked(*former)))
+        if (!hero || !HasRecord(hero) || (former && IsLocked(*former)))
             continue;
         if (former)
             At(*former) = nullptr;

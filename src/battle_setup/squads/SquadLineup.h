@@ -13,6 +13,9 @@ public:
     };
     enum class Slotting { Done, NoRoom, Refused, SecondEpic };
 
+    /// The player's, without those whom this client doesn't know.
+    static std::vector<Shared<Character>> AllHeroes();
+
     /// With the heroes whom the battle lends in their places, and nobody else.
     explicit SquadLineup(const BattleStartParameters& startParams);
 

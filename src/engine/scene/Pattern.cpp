@@ -49,8 +49,7 @@ public:
     Object* Make(Element& element, Object* parent) {
         if (Style)
             Style(element, _above);
-        std::vector<std::string_view> ids = Words(element.Get("id"));
-        Object* object = SceneRunner::NewAsleep(std::string(ids.empty() ? element.Names.back() : ids[0]), parent);
+        Object* object = SceneRunner::NewAsleep(NameOf(element), parent);
         if (!parent)
             _root = Pattern(object);  // also when something is wrong further down
         if (element.Get("hidden", "no") != "no")
@@ -63,6 +62,7 @@ public:
         if (maker == Makers().end())
             element.Fail("there is no element or template <" + element.Tag + ">");
         bool childrenToo = maker->second(element, *object, _above);
+        const std::vector<std::string_view> ids = Words(element.Get("id"));  // not earlier: the maker may add attributes
         for (std::string_view name : Words(element.Get("class")))
             if (const Class* made = Class::Find(name); made && made->Is(Component::_classTable) && made->create)
                 object->Add(*made);
@@ -97,6 +97,11 @@ public:
     Pattern Take() { return std::move(_root); }
 
 private:
+    static std::string NameOf(const Element& element) {
+        const std::vector<std::string_view> ids = Words(element.Get("id"));
+        return ids.empty() ? element.Names.back() : std::string(ids[0]);
+    }
+
     static bool SetField(const Element& element, const Class& of, void* holder, const std::string& name,
                          const std::string& text) {
         const Field* field = AllFields(of).Find(name);

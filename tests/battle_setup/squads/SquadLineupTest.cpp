@@ -79,6 +79,19 @@ TEST_F(SquadLineupTest, WhoCannotGoIsRefusedOnEveryWay) {
     expectRefused({.BattleData = Battle}, "aurelia");
 }
 
+TEST_F(SquadLineupTest, AHeroWithoutARecordStaysAtHome) {
+    Change([](UserAccount& account) {
+        auto stranger = std::make_shared<Character>();
+        stranger->UnitDataID = "stranger";
+        stranger->IsUnlocked = true;
+        account.Characters.Edit().push_back(stranger);
+    });
+    SquadLineup lineup = Lineup({3});
+    EXPECT_EQ(lineup.Roster().size(), 9u);
+    lineup.ApplySquadLoadout(0, Loadout({"stranger", "odo"}));
+    EXPECT_EQ(Names(lineup.Squads()), "- odo -");
+}
+
 TEST_F(SquadLineupTest, ATapObeysTheFirstRequirementAndAllElseTheSlotsOwn) {
     Require({{Support, Tank, Any}});
     SquadLineup lineup = Lineup({3});

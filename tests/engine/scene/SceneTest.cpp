@@ -71,6 +71,16 @@ TEST_F(SceneTest, CallbacksComeInOrderAndOnlyWhileActive) {
     EXPECT_THROW(second->_word.clear(), MissingObject);
 }
 
+TEST_F(SceneTest, AnElementFillsItsFieldAlsoIfItsMakerAddsAttributes) {
+    Templates::AddElement("Place", [](Element& element, Object&, auto&) {
+        element.Set("_word", std::string(200, 'x'));
+        element.Set("tag", std::string(200, 'y'));
+        return true;
+    });
+    Templates::Add("Map.xml", R"(<Thing class="Talker"><Place class="Talker" id="_friend"/></Thing>)");
+    EXPECT_TRUE(Templates::Instantiate("Map", nullptr)->Get<Talker>()->_friend);
+}
+
 TEST_F(SceneTest, AllThatRunBelowHearOfANewParent) {
     Templates::Add("Tree.xml", R"(<Thing class="Talker" _word="a" tag="loot"><Thing class="Talker" _word="b"/>
         <Thing class="Talker" _word="c" hidden="yes"/></Thing>)");
