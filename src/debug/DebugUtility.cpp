@@ -1,8 +1,8 @@
 #include "services/DebugUtility.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
+#include "services/ClientBootstrap.h"
 #include "services/DebugMember.h"
-#include "start/ClientBootstrap.h"
 
 DEBUG_MEMBER(DebugUtility::DebugEnableAllChallenges, DebugToggleAttribute("Features/Enable All Challenges"))
 DEBUG_MEMBER(DebugUtility::ShowMissingRecordMatches, DebugToggleAttribute("Pvp/Show Matches w Missing Records"))

@@ -15,10 +15,10 @@
 #include "model/net/AccountRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
+#include "services/ClientBootstrap.h"
 #include "services/DebugMember.h"
 #include "services/DebugUtility.h"
 #include "services/GameStateManager.h"
-#include "start/ClientBootstrap.h"
 #include "ui/UIManager.h"
 
 static constexpr const char* TARGET_DUMMY_BATTLE = "ab54ed866ea0f465680ac07c85297572";

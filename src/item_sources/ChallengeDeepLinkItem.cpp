@@ -1,11 +1,11 @@
 #include "item_sources/ChallengeDeepLinkItem.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/modes/ChallengeUtility.h"
 #include "model/time/UnixTimeUtility.h"
+#include "ui/UIUtility.h"
 
 FIELDS(ChallengeDeepLinkItem, _attemptsRemaining, _timeUntilText, _farmFightParent, _timeUntilParent)
 
@@ -35,8 +35,7 @@ void ChallengeDeepLinkItem::OnFrame() {
         return;
     double timeUntil = 0;
     const bool available = ChallengeUtility::IsChallengeAvailable(_challenge, &timeUntil);
-    _timeUntilText->SetText(
-        available ? "" : "Available in <color=yellow>" + ClientScheduledEventUtility::FormatTimeSpan(timeUntil) + "</color>");
+    _timeUntilText->SetText(available ? "" : "Available in <color=yellow>" + UIUtility::FormatTimeSpan(timeUntil) + "</color>");
     if (available != _wasAvailable)
         Init(_battleData, _deeplink);
 }

@@ -1,6 +1,5 @@
 #include "item_sources/StoreBundleDeepLinkItem.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/data/Records.h"
 #include "model/store/StoreCatalogData.h"
 #include "model/store/StoreEntryData.h"
@@ -8,6 +7,7 @@
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "ui/Screens.h"
+#include "ui/UIUtility.h"
 
 FIELDS(StoreBundleDeepLinkItem, _linkTitle, _shopName, _expirationText)
 
@@ -27,7 +27,7 @@ void StoreBundleDeepLinkItem::Init(const StoreCatalogData* catalog, const StoreE
 
 void StoreBundleDeepLinkItem::ShowExpiration() {
     const double left = ExpirationTime ? *ExpirationTime - UnixTimeUtility::Now() : 0;
-    _expirationText->SetText(left > 0 ? "Expires in: " + ClientScheduledEventUtility::FormatTimeSpan(left) : "");
+    _expirationText->SetText(left > 0 ? "Expires in: " + UIUtility::FormatTimeSpan(left) : "");
 }
 
 std::partial_ordering StoreBundleDeepLinkItem::CompareTo(const DeepLinkItem& other) const {

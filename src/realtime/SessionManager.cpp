@@ -4,8 +4,8 @@
 #include "engine/device/Preferences.h"
 #include "model/account/UserAccount.h"
 #include "net/NetworkSettings.h"
+#include "services/ClientBootstrap.h"
 #include "services/ServiceLocator.h"
-#include "start/ClientBootstrap.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
 static constexpr int TIMEOUT_MILLISECONDS = 15000;

@@ -15,6 +15,8 @@ public:
     GameState* CurrentState() const { return _stateMachine.CurrentState(); }
     /// The class of the current state, or nothing.
     std::string_view CurrentStateName() const { return _stateMachine.NameOf(CurrentState()); }
+    /// Until the player is signed in and has a name.
+    bool IsStarting() const;
     template <class S> S* ChangeState() { return _stateMachine.template ChangeState<S>(); }
     void ChangeState(GameState* state) { _stateMachine.ChangeState(state); }
     template <class S> S* GetState() const { return _stateMachine.template GetState<S>(); }

@@ -8,8 +8,8 @@
 #include "engine/render/World.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
+#include "services/ClientBootstrap.h"
 #include "services/Settings.h"
-#include "start/ClientBootstrap.h"
 #include <chrono>
 #include <thread>
 

@@ -1,4 +1,4 @@
-#include "start/ClientBootstrap.h"
+#include "services/ClientBootstrap.h"
 #include "account/AccountManager.h"
 #include "account/AppleSignInManager.h"
 #include "account/LPSKManager.h"

@@ -22,6 +22,11 @@ void GameStateManager::InitialResolve() {
     _stateMachine.RegisterState<BattleBridgeState>();
 }
 
+bool GameStateManager::IsStarting() const {
+    return GetState<InitialLoadingState>()->Active() || GetState<LoginState>()->Active() ||
+           GetState<FirstTimeLoginState>()->Active();
+}
+
 int GameStateManager::FramePhase() const { return FrameOrder::State; }
 
 void GameStateManager::OnDestroyed() {

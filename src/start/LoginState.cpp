@@ -18,18 +18,16 @@
 #include "model/account/UserInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
-#include "model/characters/Character.h"
-#include "model/characters/ClientCharacterUtility.h"
 #include "model/globals/GlobalsData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "services/AnalyticsManager.h"
+#include "services/ClientBootstrap.h"
 #include "services/DebugMember.h"
 #include "services/DebugUtility.h"
 #include "services/DynamicResolutionManager.h"
 #include "services/GameStateManager.h"
-#include "start/ClientBootstrap.h"
 #include "start/first_time/FirstTimeLoginState.h"
 #include "start/InitialLoadingState.h"
 #include "start/LoginPanel.h"
@@ -214,18 +212,6 @@ void LoginState::LoadFirstTimeIntroBattle() {
 void LoginState::OnAssetDownloadComplete() {
     _uiManager->Close<GameStateLoadingPanel>(true);
     _gameStateManager->ChangeState<HomeState>();
-}
-
-std::vector<std::vector<std::shared_ptr<Character>>> LoginState::GetSquadsForIntroFight(const BattleData* battle) {
-    std::vector<std::vector<std::shared_ptr<Character>>> squads(battle->_squadSizes.size());
-    for (size_t i = 0; i < squads.size(); i++)
-        for (const UnitWrapperData& unit : battle->_npcCharacters.at(i)._unitList) {
-            if (std::ssize(squads[i]) >= battle->_squadSizes[i])
-                break;
-            squads[i].push_back(ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&unit));
-            squads[i].back()->IsNPC = true;
-        }
-    return squads;
 }
 
 static void ForgetPlayer(bool forceLogin) {

@@ -5,7 +5,6 @@
 
 class GameStateLoadingPanel;
 struct BattleData;
-struct Character;
 struct UserAccount;
 enum class SocialPlatformType : int;
 
@@ -20,9 +19,6 @@ public:
     Task<bool> AuthenticateAndLogin(SocialPlatformType platformType);
     Task<> AttemptLogin(std::string loginId, bool createNew);
     Task<> CreateAccount(std::string newId);
-
-    /// The squads that a scripted battle brings along for the player.
-    static std::vector<std::vector<std::shared_ptr<Character>>> GetSquadsForIntroFight(const BattleData* battle);
 
     /// Forgets who plays on this device and starts anew, at the sign-in panel.
     static void ClearAccountData();

@@ -1,6 +1,5 @@
 #include "store/BuyEnergyPanel.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/costs/CostUtility.h"
 #include "model/costs/EnergyData.h"
@@ -14,6 +13,7 @@
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
+#include "ui/UIUtility.h"
 
 FIELDS(BuyEnergyPanel, _closeButtons, _rewardGroup, _buyButton, _claimFreeButton, _freeEnergyTimer, _freeEnergyTimerProgress,
        _freeClaimGroup, _buyGroup, _buyTierCostTexts, _buyTierClaimedGroup, _buyTierSaleGroup, _buyTierCurrentGroup)
@@ -98,7 +98,7 @@ void BuyEnergyPanel::ShowCountdown() {
     const int remaining = RoundToInt(EnergyUtils::NextFreeEnergyTime(Held(*_energyData)) - UnixTimeUtility::Now());
     if (remaining < 0)  // it waits for the feature, not for the clock
         return show({}, 0);
-    show("Next FREE energy in <color=yellow>" + ClientScheduledEventUtility::FormatTimeSpan(remaining) + "</color>",
+    show("Next FREE energy in <color=yellow>" + UIUtility::FormatTimeSpan(remaining) + "</color>",
          float(rate - remaining) / float(rate));
 }
 

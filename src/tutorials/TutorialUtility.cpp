@@ -6,9 +6,6 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/story/TutorialData.h"
 #include "services/GameStateManager.h"
-#include "start/first_time/FirstTimeLoginState.h"
-#include "start/InitialLoadingState.h"
-#include "start/LoginState.h"
 #include "tutorials/TutorialManager.h"
 #include "ui/UIManager.h"
 
@@ -19,12 +16,6 @@ bool TutorialUtility::Has(const TutorialData* tutorial, TutorialSpecialCase spec
 const TutorialData* TutorialUtility::Available() {
     const auto* manager = ServiceLocator::Get<TutorialManager>();
     return manager ? manager->GetAvailableTutorial() : nullptr;
-}
-
-static bool IsStarting() {
-    const auto* states = ServiceLocator::Get<GameStateManager>();
-    return states->GetState<InitialLoadingState>()->Active() || states->GetState<LoginState>()->Active() ||
-           states->GetState<FirstTimeLoginState>()->Active();
 }
 
 static void ForceHomeStateAndCloseUI() {
@@ -45,7 +36,7 @@ static void ScrollToBattle(const BattleData* battle) {
 
 void TutorialUtility::OnShown(const TutorialData& tutorial) {
     if (tutorial._forceHomeStateAndCloseUI) {
-        if (!IsStarting())
+        if (!ServiceLocator::Get<GameStateManager>()->IsStarting())
             ForceHomeStateAndCloseUI();
     } else if (Has(&tutorial, TutorialSpecialCase::ScrollToBattle))
         ScrollToBattle(tutorial._specialCaseBattle);

@@ -59,6 +59,33 @@ std::string ToAbbreviation(double value, bool includeThousands, bool includeSpac
     return NumberText(value, "#,0");
 }
 
+static constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
+
+std::string FormatTimeSpan(double seconds) {
+    if (seconds < 0)
+        return {};
+    if (seconds < MINUTE)
+        return Format("{0}s", RoundToInt(seconds));
+    if (seconds < HOUR)
+        return Format("{0}m", RoundToInt(seconds / MINUTE));
+    int64_t minutes = ToLong(seconds / MINUTE);
+    if (seconds < DAY)
+        return Format("{0}h {1}m", minutes / 60, minutes % 60);
+    return Format("{0}d {1}h", minutes / 1440, minutes / 60 % 24);
+}
+
+std::string FormatTimeInPast(double seconds) {
+    if (seconds < 1)
+        return "Just Now";
+    if (seconds < MINUTE)
+        return Format("{0}s ago", RoundToInt(seconds));
+    if (seconds < HOUR)
+        return Format("{0}m ago", RoundToInt(seconds / MINUTE));
+    if (seconds < DAY)
+        return Format("{0}h ago", RoundToInt(seconds / HOUR));
+    return Format("{0}d ago", RoundToInt(seconds / DAY));
+}
+
 std::string GetItemName(const LootData& loot) {
     const StaticData* data = loot._data.Data();
     if (auto* item = dynamic_cast<const IItemData*>(data))

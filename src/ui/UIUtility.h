@@ -20,6 +20,11 @@ std::string ToRoman(int number);
 /// 12,345 as "12.3 K". Without `includeSpace` the letter is small and close; without `includeThousands` it begins at 10,000.
 std::string ToAbbreviation(double value, bool includeThousands, bool includeSpace);
 
+/// "1h 59m". Nothing for a negative span.
+std::string FormatTimeSpan(double seconds);
+/// "2m ago".
+std::string FormatTimeInPast(double seconds);
+
 /// "???" for what has no name.
 std::string GetItemName(const LootData& loot);
 /// Empty for nothing, and for what has no description.

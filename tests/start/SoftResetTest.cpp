@@ -5,7 +5,7 @@
 #include "engine/device/CrashService.h"
 #include "engine/scene/Scene.h"
 #include "model/account/UserAccount.h"
-#include "start/ClientBootstrap.h"
+#include "services/ClientBootstrap.h"
 #include "start/LoginState.h"
 #include "tests/start/ClientTest.h"
 #include <map>

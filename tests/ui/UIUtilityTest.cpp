@@ -43,3 +43,27 @@ TEST(UIUtility, StorePageOfThePlatform) {
     EXPECT_EQ(UIUtility::GetStoreLink(), "market://details?id=com.example.game");
     Content::Shutdown();
 }
+
+TEST(UIUtilityTest, CountdownTexts) {
+    constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
+    for (auto [seconds, text] : {std::pair(-0.1, ""),
+                                 {0, "0s"},
+                                 {30.5, "30s"},
+                                 {59.5, "60s"},
+                                 {59 * MINUTE + 40, "60m"},
+                                 {HOUR, "1h 0m"},
+                                 {2 * HOUR - 1, "1h 59m"},
+                                 {DAY - MINUTE, "23h 59m"},
+                                 {2 * DAY - MINUTE, "1d 23h"},
+                                 {100 * DAY, "100d 0h"}})
+        EXPECT_EQ(UIUtility::FormatTimeSpan(seconds), text) << seconds;
+    for (auto [seconds, text] : {std::pair(-5.0, "Just Now"),
+                                 {0.9, "Just Now"},
+                                 {1.5, "2s ago"},
+                                 {2.5, "2s ago"},
+                                 {90, "2m ago"},
+                                 {23.6 * HOUR, "24h ago"},
+                                 {36 * HOUR, "2d ago"},
+                                 {60 * HOUR, "2d ago"}})
+        EXPECT_EQ(UIUtility::FormatTimeInPast(seconds), text) << seconds;
+}

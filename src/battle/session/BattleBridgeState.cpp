@@ -4,21 +4,33 @@
 #include "battle/session/BattleLoadSubState.h"
 #include "battle/session/BattleState.h"
 #include "meta/home/HomeState.h"
+#include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/globals/GlobalsData.h"
 #include "model/net/BattleRequests.h"
 #include "services/GameStateManager.h"
 #include "services/SceneUtility.h"
-#include "start/LoginState.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/UIManager.h"
+
+std::vector<std::vector<Shared<Character>>> BattleBridgeState::GetSquadsForIntroFight(const BattleData* battle) {
+    std::vector<std::vector<Shared<Character>>> squads(battle->_squadSizes.size());
+    for (size_t i = 0; i < squads.size(); i++)
+        for (const UnitWrapperData& unit : battle->_npcCharacters.at(i)._unitList) {
+            if (std::ssize(squads[i]) >= battle->_squadSizes[i])
+                break;
+            std::shared_ptr<Character> lent = ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&unit);
+            lent->IsNPC = true;
+            squads[i].push_back(std::move(lent));
+        }
+    return squads;
+}
 
 std::shared_ptr<BattleStartParameters> BattleBridgeState::ScriptedBattleParams(BattleData* battle) {
     auto params = std::make_shared<BattleStartParameters>();
     params->BattleData = battle;
-    for (const auto& squad : LoginState::GetSquadsForIntroFight(battle))
-        params->PlayerComp.emplace_back(squad.begin(), squad.end());
+    params->PlayerComp = GetSquadsForIntroFight(battle);
     params->SquadFormations.resize(params->PlayerComp.size());
     params->MainTank = ClientCharacterUtility::GetMainTank(params->PlayerComp.at(0));
     return params;

@@ -18,6 +18,7 @@ public:
     void Exit() override { _crossing.Stop(); }
 
 private:
+    static std::vector<std::vector<Shared<Character>>> GetSquadsForIntroFight(const BattleData* battle);
     std::shared_ptr<BattleStartParameters> FirstFTUEBattleParams() const;
     Task<> Cross();
     Task<> LoadNextBattle();

@@ -1,7 +1,6 @@
 #include "characters/inventory/InventoryPanel.h"
 #include "account/PlayerAccount.h"
 #include "characters/powerstones/ModInventoryPanel.h"
-#include "debug/menu/DebugMenuRoot.h"
 #include "engine/base/Random.h"
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserEnergyInfo.h"
@@ -13,23 +12,10 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/CraftItemData.h"
 #include "rewards/RewardUtility.h"
-#include "services/DebugMember.h"
 #include "ui/CloseBy.h"
 #include "ui/UIManager.h"
 
 FIELDS(InventoryPanel, _listItemParent, _listItem, _closeButtons, _openModInventoryButton)
-DEBUG_MEMBER(InventoryPanel::ShowInventoryPanel, DebugButtonAttribute("Inventory/Inventory"))
-DEBUG_MEMBER(InventoryPanel::ShowInventoryAllItemsPanel, DebugButtonAttribute("Inventory/AllItems"))
-
-static void Show(bool showAllItems) {
-    auto* uiManager = ServiceLocator::Get<UIManager>();
-    uiManager->Get<InventoryPanel>()->ShowAllItems = showAllItems;
-    uiManager->Open<InventoryPanel>();
-    DebugMenuRoot::Close();
-}
-
-void InventoryPanel::ShowInventoryPanel() { Show(false); }
-void InventoryPanel::ShowInventoryAllItemsPanel() { Show(true); }
 
 void InventoryPanel::Init() {
     Panel::Init();

@@ -12,6 +12,7 @@ public:
     /// One of everything that there is, in place of what he owns.
     bool ShowAllItems = false;
 
+    // A developer's menu opens it so.
     static void ShowInventoryPanel();
     static void ShowInventoryAllItemsPanel();
 

@@ -10,10 +10,9 @@
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "services/DebugMember.h"
+#include "ui/UIUtility.h"
 
 DEBUG_MEMBER(ClientScheduledEventUtility::UnlockAllEvents, DebugToggleAttribute("Debug/Unlock All Events"))
-
-static constexpr double MINUTE = 60, HOUR = 3600, DAY = 86400;
 
 EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData* data, const UserAccount& account,
                                                         std::string* countdown) {
@@ -26,37 +25,12 @@ EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData
     DateTime now = UnixTimeUtility::NowDateTime();
     if (!ScheduledEventUtility::GetActiveEvent(data, account) || !ScheduledEventUtility::IsEventTimeActive(data, account)) {
         DateTime start = ScheduledEventUtility::GetNextStartTime(data, account);
-        text = now < start ? "Starts in: " + FormatTimeSpan(start - now) : "Ended";
+        text = now < start ? "Starts in: " + UIUtility::FormatTimeSpan(start - now) : "Ended";
         return now < start ? EventStatus::NotStarted : EventStatus::Ended;
     }
     DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
-    text = data->_isUnlimitedDuration ? "Never Ends" : "Ends in: " + FormatTimeSpan(end - now);
+    text = data->_isUnlimitedDuration ? "Never Ends" : "Ends in: " + UIUtility::FormatTimeSpan(end - now);
     return EventStatus::InProgress;
-}
-
-std::string ClientScheduledEventUtility::FormatTimeSpan(double seconds) {
-    if (seconds < 0)
-        return {};
-    if (seconds < MINUTE)
-        return Format("{0}s", RoundToInt(seconds));
-    if (seconds < HOUR)
-        return Format("{0}m", RoundToInt(seconds / MINUTE));
-    int64_t minutes = ToLong(seconds / MINUTE);
-    if (seconds < DAY)
-        return Format("{0}h {1}m", minutes / 60, minutes % 60);
-    return Format("{0}d {1}h", minutes / 1440, minutes / 60 % 24);
-}
-
-std::string ClientScheduledEventUtility::FormatTimeInPast(double seconds) {
-    if (seconds < 1)
-        return "Just Now";
-    if (seconds < MINUTE)
-        return Format("{0}s ago", RoundToInt(seconds));
-    if (seconds < HOUR)
-        return Format("{0}m ago", RoundToInt(seconds / MINUTE));
-    if (seconds < DAY)
-        return Format("{0}h ago", RoundToInt(seconds / HOUR));
-    return Format("{0}d ago", RoundToInt(seconds / DAY));
 }
 
 int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y,

@@ -14,10 +14,6 @@ struct ClientScheduledEventUtility {
 
     static EventStatus GetEventStatus(const ScheduledEventData* data, const UserAccount& account,
                                       std::string* countdown = nullptr);
-    /// "1h 59m". Nothing for a negative span.
-    static std::string FormatTimeSpan(double seconds);
-    /// "2m ago".
-    static std::string FormatTimeInPast(double seconds);
     /// Negative, 0 or positive: urgent ones first, then those that end sooner, and last those without a record.
     static int SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y, const UserAccount& account);
     /// The store of a running event that shows this currency.

@@ -1,6 +1,5 @@
 #include "ui/bars/TopBarHUD.h"
 #include "account/AccountManager.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInfo.h"
@@ -11,6 +10,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "ui/Screens.h"
+#include "ui/UIUtility.h"
 
 FIELDS(TopBarHUD, _addSoftCurrency, _softCurrencyText, _softCurrencyImage, _addHardCurrency, _hardCurrencyText,
        _hardCurrencyImage, _welcomeText, _campaignEnergyImage, _addCampaignEnergy, _campaignEnergyText, _campaignEnergyTimer,
@@ -94,6 +94,6 @@ void TopBarHUD::RedrawEnergy(Text* timer, Text* text, Image* image, const Energy
     timer->Owner().Parent()->SetActive(amount < max);
     if (const UserEnergy* held = _accountManager->UserAccount()->Energies->UserEnergies.Find(energy->_guid)) {
         int seconds = RoundToInt(EnergyUtils::NextRefreshTime(*held) - UnixTimeUtility::Now());
-        timer->SetText(ClientScheduledEventUtility::FormatTimeSpan(seconds));
+        timer->SetText(UIUtility::FormatTimeSpan(seconds));
     }
 }

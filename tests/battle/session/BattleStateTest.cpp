@@ -5,7 +5,7 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/story/TutorialGlobalsData.h"
-#include "start/ClientBootstrap.h"
+#include "services/ClientBootstrap.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"

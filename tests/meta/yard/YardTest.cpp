@@ -8,8 +8,8 @@
 #include "model/units/MacroStateAIData.h"
 #include "model/units/UnitData.h"
 #include "realtime/SessionManager.h"
+#include "services/ClientBootstrap.h"
 #include "services/GameStateManager.h"
-#include "start/ClientBootstrap.h"
 #include "tests/net/NetTest.h"
 #include "tests/server/TestServer.h"
 #include <chrono>
