@@ -16,8 +16,6 @@ static void BuyEnergy(Caller& player, const EnergyData& kind) {
     Require(kind._paidRefreshAllowed, 403, "That can't be bought");
     player.Pay(EnergyUtils::GetPaidRefreshCost(player.EditEnergy(kind._guid)));
     UserEnergy& energy = player.EditEnergy(kind._guid);
-    if (UnixTimeUtility::FromUnixTime(energy.LastPaidRefreshTime).Date() < UnixTimeUtility::NowDateTime().Date())
-        energy.TotalPaidRefreshes = 0;
     energy.TotalPaidRefreshes++;
     energy.LastPaidRefreshTime = UnixTimeUtility::Now();
     AddSaturating(energy.EnergyAmount, kind._paidRefreshAmount);

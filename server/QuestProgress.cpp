@@ -44,11 +44,12 @@ static void ForgetTheFuture(Caller& player) {
 /// A date on which he plays counts as a login, also when he plays on past midnight.
 static void BeginDay(Caller& player) {
     ForgetTheFuture(player);
-    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >=
-        UnixTimeUtility::NowDateTime().Date())
+    if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >= UnixTimeUtility::Today())
         return;
     RenewDailies(player);
     RenewPurchaseLimits(player);
+    for (auto& [id, energy] : player.Account.Energies.Edit().UserEnergies)
+        energy.TotalPaidRefreshes = 0;
 }
 
 /// `progressOf` answers a goal's new progress for its old one. True if the quest's record changed; one that nobody touches isn't

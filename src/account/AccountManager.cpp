@@ -54,6 +54,7 @@ static void SyncTime(const UserTimeSyncInfo& info) {
 void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate, bool allowTimeSync) {
     if (!account)
         return;
+    _updates++;
     if (!_userAccount || forceUpdate)
         ReplaceAccount(std::move(account), allowTimeSync);
     else if (_userAccount->Id != account->Id)
@@ -70,6 +71,7 @@ void AccountManager::ReplaceAccount(std::shared_ptr<::UserAccount> account, bool
             field.type->kind == Kind::Pointer && !field.type->size(section))
             field.type->emplace(section, nullptr);
     _userAccount = account;
+    _day = UnixTimeUtility::Today();
     OnUserAccountUpdated.Invoke(*account);
     OnUserAccountAnythingUpdated.Invoke();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Common.h"
+#include "model/time/DateTime.h"
 #include <set>
 
 class HttpManager;
@@ -19,7 +20,6 @@ struct Character;
 struct ClaimLeaderboardRewardResponse;
 struct Complaint;
 struct CurrencyData;
-struct DateTime;
 struct EmblemStorage;
 struct EnergyData;
 struct EquipmentData;
@@ -93,6 +93,8 @@ public:
     /// Finds its services and reads what this device remembers.
     void Initialize();
 
+    /// False from midnight on, until the account has been refreshed.
+    bool IsOfToday() const;
     /// Nothing before the first one has come. It has all its sections.
     const ::UserAccount* UserAccount() const { return _userAccount.get(); }
     /// Every account that the server sends goes this way. One of the same player replaces the sections that it brings; the first
@@ -273,6 +275,8 @@ private:
     StaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;
     std::shared_ptr<::UserAccount> _userAccount;
+    DateTime _day;     // the server's date when all of the account last came
+    int _updates = 0;  // of the account, whole or in part
     std::shared_ptr<::AllianceInfo> _allianceInfo;
     Shared<::AllianceMemberInfo> _allianceMemberInfo;
     std::shared_ptr<PrefsWrapper> _userPrefs;

@@ -148,20 +148,18 @@ void AccountManager::SaveTutorialView(const TutorialData* tutorial) {
         SaveUserPrefs();
 }
 
-static DateTime Today() { return UnixTimeUtility::NowDateTime().Date(); }
-
 void AccountManager::SaveEventViewed(const std::string& eventId) {
     _userPrefs->EventsViewed[eventId] = UnixTimeUtility::NowDateTime();
     SaveUserPrefs();
 }
 
 void AccountManager::SaveSaleViewed(const StoreEntryData& sale) {
-    _userPrefs->SalesViewed[sale._guid] = Today();
+    _userPrefs->SalesViewed[sale._guid] = UnixTimeUtility::Today();
     SaveUserPrefs();
 }
 
 void AccountManager::SaveLastRateUsView(bool neverAgain) {
-    _userPrefs->LastRateUs = neverAgain ? Today().AddMonths(12 * 10) : Today();
+    _userPrefs->LastRateUs = neverAgain ? UnixTimeUtility::Today().AddMonths(12 * 10) : UnixTimeUtility::Today();
     SaveUserPrefs();
 }
 
@@ -176,10 +174,10 @@ void AccountManager::SaveView(StoredDate PrefsWrapper::* field, DateTime date) {
     SaveUserPrefs();
 }
 
-void AccountManager::SaveLastDailyDungeonView() { SaveView(&PrefsWrapper::LastViewedDailyDungeon, Today()); }
-void AccountManager::SaveLastPvPArenaView() { SaveView(&PrefsWrapper::LastViewedPvPArena, Today()); }
-void AccountManager::SaveLastCloneTowerView() { SaveView(&PrefsWrapper::LastViewedCloneTower, Today()); }
-void AccountManager::SaveLastChallengeView() { SaveView(&PrefsWrapper::LastViewedChallenge, Today()); }
+void AccountManager::SaveLastDailyDungeonView() { SaveView(&PrefsWrapper::LastViewedDailyDungeon, UnixTimeUtility::Today()); }
+void AccountManager::SaveLastPvPArenaView() { SaveView(&PrefsWrapper::LastViewedPvPArena, UnixTimeUtility::Today()); }
+void AccountManager::SaveLastCloneTowerView() { SaveView(&PrefsWrapper::LastViewedCloneTower, UnixTimeUtility::Today()); }
+void AccountManager::SaveLastChallengeView() { SaveView(&PrefsWrapper::LastViewedChallenge, UnixTimeUtility::Today()); }
 void AccountManager::SaveLastRaidScheduledView() {
     SaveView(&PrefsWrapper::LastViewedRaidScheduled, UnixTimeUtility::NowDateTime());
 }

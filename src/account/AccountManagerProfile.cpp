@@ -3,14 +3,26 @@
 #include "model/account/UserNameUtility.h"
 #include "model/data/StaticDataManager.h"
 #include "model/net/AccountRequests.h"
+#include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
+bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today(); }
+
 Task<> AccountManager::RefreshAccount() {
-    auto reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
-    if (Refused(reply, {.Log = "Failed to refresh account"}))
-        co_return;
+    HttpResponse<::UserAccount> reply;
+    int updates;
+    do {
+        updates = _updates;
+        reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
+        if (Refused(reply, {.Log = "Failed to refresh account"}))
+            co_return;
+    } while (updates != _updates);  // what another reply has brought meanwhile may be newer
     UpdateUserAccount(reply.Value, false, true);
+    if (!IsOfToday()) {
+        _day = UnixTimeUtility::Today();
+        DayBegan.Invoke();
+    }
     co_await CheckNews();
 }
 

@@ -25,6 +25,7 @@ void FarmPanel::Init() {
     _addEnergyButton->OnClick.AddListener(this, &FarmPanel::OnAddEnergyButton);
     _addButton->OnClick.AddListener(this, [this] { _attemptsSlider->SetValue(float(Attempts() + 1)); });
     _subtractButton->OnClick.AddListener(this, [this] { _attemptsSlider->SetValue(float(Attempts() - 1)); });
+    _accountManager->DayBegan.AddListener(this, &FarmPanel::OnDayBegan);
     _attemptsSlider->SetRange(1, 1);
     _attemptsSlider->OnValueChanged.AddListener(this, &FarmPanel::UpdateVisuals);
 }
@@ -58,6 +59,12 @@ void FarmPanel::UpdateVisuals() {
     _farmButton->SetCost(energy, Attempts() * _battleData->_cost._amount, instead);
     _farmButton->SetInteractable(energy != nullptr);
     ShowRefill(max == 0 && energy);
+}
+
+/// The day's first refill costs less.
+void FarmPanel::OnDayBegan() {
+    if (State() == PanelState::Open)
+        UpdateVisuals();
 }
 
 void FarmPanel::ShowAttempts(int max) {

@@ -15,6 +15,7 @@ public:
 
 private:
     int Attempts() const;
+    void OnDayBegan();
     void UpdateVisuals();
     void ShowAttempts(int max);
     void ShowRefill(bool offered);

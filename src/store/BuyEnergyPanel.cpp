@@ -23,6 +23,7 @@ void BuyEnergyPanel::Init() {
     CloseBy(_closeButtons, this);
     _buyButton->OnClick.AddListener(this, &BuyEnergyPanel::BuyEnergy);
     _claimFreeButton->OnClick.AddListener(this, &BuyEnergyPanel::ClaimFreeEnergy);
+    _accountManager->DayBegan.AddListener(this, &BuyEnergyPanel::OnDayBegan);
 }
 
 const UserEnergy& BuyEnergyPanel::Held(const EnergyData& energy) {
@@ -48,6 +49,12 @@ void BuyEnergyPanel::Init(EnergyData* energy) {
     ShowCard(free ? energy->_freeEnergyAmount : energy->_paidRefreshAmount);
     ShowTiers();
     ShowCountdown();
+}
+
+/// The day's first refill costs less.
+void BuyEnergyPanel::OnDayBegan() {
+    if (State() == PanelState::Open)
+        Init(_energyData);
 }
 
 void BuyEnergyPanel::ShowCard(int amount) {

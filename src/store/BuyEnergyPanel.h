@@ -20,6 +20,7 @@ protected:
     void OnFrame() override;
 
 private:
+    void OnDayBegan();
     bool IsFree() const;
     void ShowCard(int amount);
     void ShowTiers();

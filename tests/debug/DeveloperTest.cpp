@@ -234,7 +234,7 @@ TEST_F(DeveloperTest, TheClockGoesToTheNextSuchDay) {
         DebugUtility::TimeOffsetMonth = month;
         DebugUtility::TimeOffsetDay = day;
         DebugUtility::TimeOffsetApply();
-        return UnixTimeUtility::NowDateTime().Date();
+        return UnixTimeUtility::Today();
     };
     DebugUtility::ClientOnly = true;
     EXPECT_EQ(dateAfter(6, 16), DateTime::Of(2031, 6, 16));
@@ -244,10 +244,11 @@ TEST_F(DeveloperTest, TheClockGoesToTheNextSuchDay) {
         EXPECT_THROW(dateAfter(month, day), std::out_of_range);
 
     DebugUtility::ClientOnly = false;
+    ASSERT_TRUE(WaitUntil([] { return ServiceLocator::Get<AccountManager>()->IsOfToday(); }));  // it has the server's clock again
     DebugUtility::TimeOffsetMonth = DebugUtility::TimeOffsetDay = 9;
     ASSERT_TRUE(ComesBackAfter("Time Offset/Apply New Offset"));
     ASSERT_TRUE(PlayUntilHome());
-    EXPECT_EQ(UnixTimeUtility::NowDateTime().Date(), DateTime::Of(2031, 9, 9));
+    EXPECT_EQ(UnixTimeUtility::Today(), DateTime::Of(2031, 9, 9));
 }
 
 TEST_F(DeveloperTest, TheRosterHasTheServerRaiseAndRecruitHeroes) {

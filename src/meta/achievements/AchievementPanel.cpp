@@ -28,7 +28,6 @@ FIELDS(AchievementPanel, _backButton, _dailyAchievements, _mainQuestAchievements
        _mainQuestObject, _questListContent, _bossListOjectList, _playerProfileIcon, _mainQuestBG, _mainQuestBoss,
        _mainQuestBossSpeechBubble, _chapterTitle, _allChaptersCompleted)
 
-static DateTime Today() { return UnixTimeUtility::NowDateTime().Date(); }
 static const std::vector<QuestLineData>& Chapters() { return Records().Get<MainQuestGlobalsData>()->_mainQuestLines; }
 
 /// Nothing while the account has no record of it.
@@ -45,17 +44,18 @@ void AchievementPanel::Init() {
     _dailyAchievements->OnValueChanged.AddListener(this, &AchievementPanel::OnTabChanged);
     _mainQuestAchievements->OnValueChanged.AddListener(this, &AchievementPanel::OnTabChanged);
     _claimAll->OnClick.AddListener(this, &AchievementPanel::OnClaimAll);
-    _gameStateManager->GetState<RewardState>()->RewardsCompleted.AddListener(this, &AchievementPanel::OnAchievementsUpdated);
+    _accountManager->DayBegan.AddListener(this, &AchievementPanel::OnDayBegan);
+    _gameStateManager->GetState<RewardState>()->RewardsCompleted.AddListener(this, &AchievementPanel::UpdateVisuals);
 }
 
 void AchievementPanel::OnOpen() {
     Panel::OnOpen();
-    _originalOpenDate = Today();
+    _originalOpenDate = UnixTimeUtility::Today();
     _playerProfileIcon->Init();
 }
 
 Task<> AchievementPanel::Init(AchievementCategory category) {
-    if (_originalOpenDate != Today())
+    if (!_accountManager->IsOfToday())
         co_await _accountManager->RefreshDailyAchievements(false);
     if (category == AchievementCategory::Daily)
         OpenDailyTab();
@@ -75,18 +75,17 @@ void AchievementPanel::OnTabChanged(bool isOn) {
 void AchievementPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    const int minutes = ToInt((Today().AddDays(1) - UnixTimeUtility::NowDateTime()) / 60);
+    const int minutes = ToInt((UnixTimeUtility::Today().AddDays(1) - UnixTimeUtility::NowDateTime()) / 60);
     _dailyTimer->SetText(Format("{0}h {1}m", minutes / 60 % 24, minutes % 60));
-    if (_originalOpenDate == Today())
-        return;
-    MessageBoxPanel::ShowMessageBox("Daily Reset", "Daily Achievements have been reset.");
-    Close(true);
-    Start(_accountManager->RefreshDailyAchievements(false));
 }
 
-void AchievementPanel::OnAchievementsUpdated() {
-    _originalOpenDate = Today();
-    UpdateVisuals();
+void AchievementPanel::OnDayBegan() {
+    if (State() != PanelState::Open)
+        return;
+    if (_originalOpenDate == UnixTimeUtility::Today())  // he has come since midnight
+        return UpdateVisuals();
+    MessageBoxPanel::ShowMessageBox("Daily Reset", "Daily Achievements have been reset.");
+    Close(true);
 }
 
 void AchievementPanel::UpdateVisuals() {

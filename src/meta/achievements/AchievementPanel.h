@@ -32,7 +32,7 @@ protected:
 private:
     void OpenTab(Toggle& tab);
     void OnTabChanged(bool isOn);
-    void OnAchievementsUpdated();
+    void OnDayBegan();
     void UpdateVisuals();
     void UpdateDailyCampaignQuests();
     void UpdateMainStoryLine();

@@ -26,6 +26,7 @@
 #include "realtime/SessionManager.h"
 #include "services/AnalyticsManager.h"
 #include "services/DebugMember.h"
+#include "services/DebugUtility.h"
 #include "services/GameStateManager.h"
 #include "services/SceneLoadingManager.h"
 #include "services/SceneUtility.h"
@@ -40,6 +41,7 @@
 DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("Debug/Force Home scene failure"))
 DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
 
+static constexpr double SECONDS_BETWEEN_REFRESHES = 20;  // longer than a request may take
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, MANAGE_SHADOW_DISTANCE = 20;
 
 HomeState* HomeState::Current() {
@@ -223,6 +225,14 @@ void HomeState::OnWorldTap(Vec2 position) {
     if (_subState == SubState::GuildHall && _inputManager->TryGetUnit(position, unit))
         if (auto* character = unit->Owner().Get<MacroUnitAI>())
             character->OnTap();
+}
+
+/// At midnight, or once he is back from the battle in which it passed.
+void HomeState::Update() {
+    if (_accountManager->IsOfToday() || Time::Unscaled() < _nextRefresh || DebugUtility::ClientOnly)
+        return;
+    _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
+    Start(_accountManager->RefreshAccount());
 }
 
 void HomeState::Exit() {

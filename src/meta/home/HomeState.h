@@ -32,6 +32,7 @@ public:
     static HomeState* Current();
     static void EnterStateWithAction(Action action);
     void Enter() override;
+    void Update() override;
     void Exit() override;
 
     /// The view that is shown.
@@ -60,5 +61,6 @@ private:
     std::set<SpritePreloadTag> _preloadedSprites;
     SubState _subState = SubState::Loading;
     bool _loading = false;
+    double _nextRefresh = 0;
     int _exits = 0;  // an entry ends where it waits when the state is left meanwhile
 };

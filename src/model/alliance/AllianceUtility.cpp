@@ -19,7 +19,7 @@ bool AllianceUtility::NoLeaderHasLoggedInRecently(const AllianceInfo& alliance) 
 bool AllianceUtility::CanClaimAllianceStatueRewards(const UserAllianceInfo& user) {
     if (IsOnCooldown(user, Records()))
         return false;
-    return user.LastStatueClaimTime < UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date());
+    return user.LastStatueClaimTime < UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today());
 }
 
 bool AllianceUtility::IsAllianceStatueSlotBuildable(int index, const AllianceStatueGlobalsData* globals,

@@ -70,7 +70,7 @@ bool EnergyUtils::FreeEnergyAvailable(const UserEnergy& energy, const UserAccoun
 }
 
 int EnergyUtils::GetPaidRefreshIndex(const UserEnergy& energy, const EnergyData& energyData) {
-    bool isToday = UnixTimeUtility::FromUnixTime(energy.LastPaidRefreshTime).Date() >= UnixTimeUtility::NowDateTime().Date();
+    bool isToday = UnixTimeUtility::FromUnixTime(energy.LastPaidRefreshTime).Date() >= UnixTimeUtility::Today();
     return std::min(isToday ? std::max(energy.TotalPaidRefreshes, 0) : 0, int(energyData._paidRefreshCosts._costs.size()) - 1);
 }
 

@@ -175,7 +175,7 @@ bool ScheduledEventUtility::CanClaimLoginReward(const ScheduledEventData* eventD
     int index = LoginEventRewardIndex(eventData, account, dateToCheck);
     if (!event || index < 0 || size_t(index) >= event->LoginRewardsClaimed.size())
         return false;
-    double today = UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date());
+    double today = UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today());
     if (!eventData->_skipMissedLoginDays) {
         if (event->LastLoginDate >= today)
             return false;

@@ -189,7 +189,7 @@ int LeaderboardUtility::GetRemainingLeaderboardDailyScoreAttempts(const UserAcco
     if (leaderboard->_maxScoresPerDay <= 0)
         return 1;
     const UserLeaderboard* own = Find(account, leaderboard);
-    if (!own || own->LastDailyScoreReset < UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date()))
+    if (!own || own->LastDailyScoreReset < UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today()))
         return leaderboard->_maxScoresPerDay;
     return leaderboard->_maxScoresPerDay - own->TotalDailyScoreAttempts;
 }

@@ -6,6 +6,7 @@ struct UnixTimeUtility {
     static const DateTime Epoch;
 
     static DateTime NowDateTime();
+    static DateTime Today() { return NowDateTime().Date(); }
     static double Now() { return ToUnixTime(NowDateTime()); }
     static double ToUnixTime(DateTime dateTime) { return dateTime - Epoch; }
     /// To the nearest millisecond.

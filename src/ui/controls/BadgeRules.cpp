@@ -40,7 +40,7 @@
 
 using std::ranges::any_of;
 
-static bool IsToday(DateTime date) { return date.Date() == UnixTimeUtility::NowDateTime().Date(); }
+static bool IsToday(DateTime date) { return date.Date() == UnixTimeUtility::Today(); }
 static bool ViewedBefore(DateTime viewed, double unixTime) { return UnixTimeUtility::ToUnixTime(viewed) < unixTime; }
 
 BadgeRules::BadgeRules(const AccountManager& accountManager, StaticDataManager& dataManager)
@@ -319,7 +319,7 @@ bool BadgeRules::CanPayEventBattle(const BattleData* battle) const {
 }
 
 bool BadgeRules::HasLoginRewardToClaim(const ScheduledEventData* event) const {
-    double today = UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date());
+    double today = UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today());
     return event->_eventType == ScheduledEventType::ConsecutiveLogin &&
            ScheduledEventUtility::TotalLoginRewardsToClaim(event, _account, today) >= 1;
 }

@@ -162,7 +162,7 @@ TEST_F(AchievementPanelTest, MidnightResetsTheDailiesWithThePanelOpenAndWithTheG
     Open(AchievementCategory::Daily);
     const std::string daily = Rows().back()->AchievementData()->_guid;
     auto setClock = [](int days, double seconds) {
-        Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::NowDateTime().Date().AddDays(days)) + seconds);
+        Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(days)) + seconds);
     };
     Reach({daily}, AchievementState::Claimed);
     setClock(1, -3700);
