@@ -193,18 +193,22 @@ void RewardState::ShowGachaShop() {
 void RewardState::DoGachaMoment(const RewardFlow&, const std::vector<LootData>&) {
     if (!IsAtHome())
         return;
+    Screens::Store.Close(true);  // which one comes back to
     _uiManager->CloseAll(false);
-    // Not built yet: the store is closed with history first; the hall selects flow.StoreEntryData, and shows the characters
-    // (ShowGachaMoment) or, without any, uses up the scrolls among flow.Rewards (DoAutoConsume). It keeps HoldBack() until the
-    // last of them has been seen.
+    // Not built yet: the hall selects flow.StoreEntryData, and shows the characters (ShowGachaMoment) or, without any, uses up the
+    // scrolls among flow.Rewards (DoAutoConsume). It keeps HoldBack() until the last of them has been seen.
     Screens::Recruit();
 }
 
 void RewardState::ShowEvent() {
-    if (_flow->DisplayType() != RewardDisplayType::ShowEvent)
+    const ScheduledEventData* event =
+        _flow->DisplayType() == RewardDisplayType::ShowEvent ? _flow->StoreEntryData->_hideIfEventActive.Data() : nullptr;
+    if (!event || !Screens::OneEvent.IsBuilt())
         return GoToAccountLevelUp();
-    // Not built yet: the panel of flow.StoreEntryData's _hideIfEventActive opens, and the store closes without history. What the
-    // player claims in that panel is shown over it, so it may keep HoldBack() for its beginning, but not until it is closed.
+    // What the player claims in that panel is shown over it, so it may keep HoldBack() for its beginning, but not until it is
+    // closed.
+    Screens::OneEvent(event);
+    Screens::Store.Close(false);
     _flow.reset();
     ShowNextFlow();
 }

@@ -1,4 +1,10 @@
+#include "battle/session/BattleState.h"
+#include "combat/units/UnitManager.h"
 #include "engine/device/Purchases.h"
+#include "meta/home/HomeState.h"
+#include "model/battle/BattleData.h"
+#include "rewards/RewardState.h"
+#include "services/GameStateManager.h"
 #include "start/Client.h"
 #include "tests/store/StoreTest.h"
 
@@ -14,6 +20,7 @@ struct PurchaseTest : StoreTest {
     void ExpectGemsAfterRestart(bool seesThem) {
         Restart();
         WaitUntil([] { return Purchases::Unfinished().empty(); });
+        Robot::Run(1);
         PlayUntilHome();
         EXPECT_EQ(Gems(), 1550);
         EXPECT_EQ(WasRewarded(), seesThem);
@@ -21,8 +28,46 @@ struct PurchaseTest : StoreTest {
         EXPECT_EQ(Gems(), 1550);
         EXPECT_FALSE(WasRewarded());
     }
+    void GoToBattle() {
+        Screens::Store.Close(false);
+        Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge"));
+        for (const char* button : {"CampaignPanelCombo/_fightButton", "RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn"}) {
+            ASSERT_TRUE(PlayUntil([&] { return Robot::CanTap(button); })) << Player::Sees();
+            Robot::Tap(button);
+        }
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    }
+    static bool IsFighting() {
+        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+        return battle->Active() && battle->CurrentStateName() == "BattleInProgressState";
+    }
     static constexpr const char* CALL = "/api/store/purchasestoreentry";
 };
+
+TEST_F(PurchaseTest, WhatComesLateIsShownWhenTheFightIsOver) {
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 400});
+    Pay();
+    WaitForBox();
+    GoToBattle();
+    Servers.Set({});
+    Purchases::DeliverAgain();
+    ASSERT_TRUE(WaitUntil([] { return Purchases::Unfinished().empty(); }));
+    Robot::Run(1);
+    EXPECT_EQ(Gems(), 1550);
+    EXPECT_TRUE(IsFighting());
+    EXPECT_FALSE(Robot::Find("RewardPanel"));
+
+    auto* rewards = ServiceLocator::Get<GameStateManager>()->GetState<RewardState>();
+    EXPECT_TRUE(rewards->RewardsInProgress());
+    ASSERT_TRUE(PlayUntil([&] {
+        if (IsFighting())
+            for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                if (!unit->PlayerControlled && unit->IsAlive())
+                    unit->Die();
+        return HomeState::Current() && !rewards->RewardsInProgress();
+    })) << Player::Sees();
+    LoggedErrors().clear();
+}
 
 TEST_F(PurchaseTest, KilledWhileAskedThePlayerPaysNothing) {
     Buy("buy-gem-pouch");
