@@ -13,7 +13,9 @@ Task<std::optional<std::vector<LootData>>> AccountManager::PurchaseStoreEntry(St
 }
 
 Task<bool> AccountManager::RefreshRotatingStore(bool playerRefresh, RotatingStoreType storeType, std::string eventId) {
-    co_return Finish(co_await _networkManager->RefreshRotatingStore(playerRefresh, storeType, eventId), {"Error"});
+    const Complaint unasked{.Title = nullptr};  // the shop asks again and again by itself
+    co_return Finish(co_await _networkManager->RefreshRotatingStore(playerRefresh, storeType, eventId),
+                     playerRefresh ? Complaint{"Error"} : unasked);
 }
 
 Task<std::optional<std::vector<LootData>>> AccountManager::PurchaseRotatingStoreItem(RotatingStoreType storeType, int itemIndex,

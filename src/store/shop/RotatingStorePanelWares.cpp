@@ -142,6 +142,7 @@ Task<> RotatingStorePanel::RefreshAllItemShospAsync() {
             store && store->_storeType != RotatingStoreType::ShardShop)
             stores.emplace_back(store->_storeType, subTab->EventId());
     for (auto& [type, eventId] : stores)
-        co_await _accountManager->RefreshRotatingStore(false, type, eventId);
+        if (!co_await _accountManager->RefreshRotatingStore(false, type, eventId))
+            co_return;
     Redraw();
 }

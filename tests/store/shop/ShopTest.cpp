@@ -137,9 +137,23 @@ TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
     EXPECT_FALSE(Robot::At<Button>("on-the-house/PurchaseButton").Interactable());
     EXPECT_EQ(TextAt("on-the-house/_limitGroup"), "Purchased");
     EXPECT_FALSE(Robot::Find("packing-a-friend"));
+
+    Clock::Set(Clock::Now() + 86'400);
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    auto newDay = accountManager->RefreshDailyAchievements(false);
+    ASSERT_TRUE(WaitUntil([&] { return newDay.IsDone(); }));
+    accountManager->DayBegan.Invoke();
+    Show("on-the-house");
+    EXPECT_TRUE(Robot::At<Button>("on-the-house/PurchaseButton").Interactable());
 }
 
 TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) {  // as after a change of the store's rules
+        auto unknown = std::make_shared<RotatingStoreItem>();
+        unknown->ItemIndex = 99;
+        account.StoreInfo.Edit().ItemShop.StoreItems.push_back(unknown);
+    });
+    Restart();
     EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6) << "two are locked";
     const int gems = Gems();
     Robot::Tap("RotatingStorePanel/_refreshButton");
@@ -165,6 +179,13 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
     Screens::StoreTab(&Stores()._rotatingExtraShardShop);
     ASSERT_TRUE(WaitFor("OverflowShardsPanel/_claimButton")) << Player::Sees();
     EXPECT_EQ(TextAt("OverflowShardsPanel/_sellAmountPreviewText"), "60");
+    Robot::Tap("OverflowShardsPanel/_closeButton");
+    ServiceLocator::Get<AccountManager>()->OnRotatingStoreUpdated.Invoke();
+    Robot::Settle();
+    EXPECT_FALSE(Robot::Find("OverflowShardsPanel")) << "it comes only to who chooses this store";
+    Screens::StoreTab(&Stores()._rotatingItemShop);
+    Screens::StoreTab(&Stores()._rotatingExtraShardShop);
+    Robot::Settle();
     Robot::Tap("OverflowShardsPanel/_claimButton");
     ASSERT_TRUE(PlayUntil([] { return Has("echoes") == 60 && Robot::CanTap("RotatingStorePanel/_backButton"); }));
 
