@@ -147,6 +147,19 @@ static const PaidCall PAID_CALLS[] = {
          });
          return R"("MailGuid": "letter")";
      }},
+    {PURCHASE_STORE_ENTRY, [](PaidCallWorld&) { return R"("StoreEntry": {"_guid": "weekly"})"; }},
+    {PURCHASE_STORE_ENTRY,
+     [](PaidCallWorld&) {
+         return R"("StoreEntry": {"_guid": "for-money"}, "TransactionId": "1", "IAPReceipt": "local:gems.few:1")";
+     }},
+    {REFRESH_ROTATING_STORE, [](PaidCallWorld&) { return R"("PlayerRefresh": true)"; }},
+    {PURCHASE_ROTATING_STORE_ITEM, [](PaidCallWorld&) { return R"("ItemIndex": 1)"; }},
+    {CLAIM_REDEEM_CODE,
+     [](PaidCallWorld& me) {
+         me.Ask(CREATE_REDEEM_CODE.Path, {}, R"({"RedeemableLoot": {"Id": "eels", "RedeemCode": "EELS", "Loot": [
+             {"_lootType": 2, "_data": {"_guid": "gems"}, "_amount": 3}]}})");
+         return R"("RedeemCode": "EELS")";
+     }},
     {COLLECT_ACHIEVEMENT, [](PaidCallWorld&) { return R"("AchievementId": "roll-call")"; }},
 };
 

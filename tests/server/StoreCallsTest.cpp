@@ -51,7 +51,6 @@ TEST_F(StoreCallsTest, WhoHasPaidGetsItOnceWhateverTheRulesSay) {
     for (const char* transaction : {"1", "2", "1", "2", "1"})
         EXPECT_EQ(Text(Do(PURCHASE_STORE_ENTRY, Paid(transaction)).Loot), "gems 20");
     EXPECT_EQ(Has("gems"), 140);
-    EXPECT_EQ(Do(PURCHASE_STORE_ENTRY, Paid("1")).UserAccount->Currencies->Items.Get("gems"), 140) << "the client missed it";
 
     auto request = From<PurchaseStoreEntryRequest>(SignIn("other"));
     request.StoreEntry = Get<StoreEntryData>("for-money");
