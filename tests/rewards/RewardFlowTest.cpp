@@ -2,7 +2,7 @@
 #include "meta/home/HomeState.h"
 #include "model/account/UserInventory.h"
 #include "model/store/StoreEntryData.h"
-#include "start/ClientBootstrap.h"
+#include "services/ClientBootstrap.h"
 #include "tests/rewards/RewardStateTest.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/Screens.h"

@@ -2,7 +2,6 @@
 #include "characters/roster/Affording.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/base/MemberName.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/UserEventInfo.h"
 #include "model/costs/CurrencyData.h"
@@ -21,6 +20,7 @@
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
 #include "ui/Reopen.h"
+#include "ui/UIUtility.h"
 
 void RotatingStorePanel::ShowItems(std::vector<Ref<RotatingStoreItemCard>>& cards, const StoreSubTab& subTab,
                                    const std::vector<Shared<RotatingStoreItem>>& items, const RotatingStoreSetData* shardSet) {
@@ -93,9 +93,7 @@ void RotatingStorePanel::CheckOverflowShards() {
 
 static std::string TimeLeft(const RotatingStoreData& store, const std::string& eventId = {}) {
     const bool isThere = StoreUtility::GetStoreInventory(PlayerAccount(), store, eventId);
-    return isThere ? ClientScheduledEventUtility::FormatTimeSpan(
-                         StoreUtility::TimeUntilNextStoreRefresh(PlayerAccount(), store, eventId))
-                   : "";
+    return isThere ? UIUtility::FormatTimeSpan(StoreUtility::TimeUntilNextStoreRefresh(PlayerAccount(), store, eventId)) : "";
 }
 
 void RotatingStorePanel::ShowTimers() {

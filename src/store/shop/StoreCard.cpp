@@ -1,7 +1,6 @@
 #include "store/shop/StoreCard.h"
 #include "account/PlayerAccount.h"
 #include "characters/roster/Affording.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootUtility.h"
@@ -19,6 +18,7 @@
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/IfThere.h"
 #include "ui/Reopen.h"
+#include "ui/UIUtility.h"
 
 FIELDS(StoreCard, Icon, Title, Description, PurchaseButton, _hotBanner, _bestValueBanner, _promoBanner, _promoBannerText,
        _detailsButton, _resetTimerGroup, _resetTimerText, _limitGroup, _limitText, _badge, _firstTimePurchaseBadge, _stepupList,
@@ -138,9 +138,8 @@ std::optional<DateTime> StoreCard::CountsDownTo() const {
 void StoreCard::ShowCountdown() {
     IfThere::Show(_resetTimerGroup, _resetTime.has_value());
     if (_resetTime)
-        IfThere::SetText(_resetTimerText,
-                         (_storeEntry->_scheduleType == ScheduleType::Forever ? "Reset In: " : "Expires in: ") +
-                             ClientScheduledEventUtility::FormatTimeSpan(*_resetTime - UnixTimeUtility::NowDateTime()));
+        IfThere::SetText(_resetTimerText, (_storeEntry->_scheduleType == ScheduleType::Forever ? "Reset In: " : "Expires in: ") +
+                                              UIUtility::FormatTimeSpan(*_resetTime - UnixTimeUtility::NowDateTime()));
 }
 
 void StoreCard::OnFrame() {

@@ -5,6 +5,7 @@
 #include "model/store/StoreUtility.h"
 #include "ui/controls/QLVToggle.h"
 #include "ui/IfThere.h"
+#include "ui/UIUtility.h"
 
 FIELDS(StoreSubTab, _mainButton, _heightOff, _heightOn, _timerGroup, _timerText, _timerLabel, _normalGroup, _normalLabel,
        _subTabIcon, _badge)
@@ -56,8 +57,8 @@ void StoreSubTab::ShowTimer() {
     if (_eventData)
         ClientScheduledEventUtility::GetEventStatus(_eventData, PlayerAccount(), &text);
     else
-        text = "Expires in: " + ClientScheduledEventUtility::FormatTimeSpan(
-                                    StoreUtility::TimeUntilNextStoreInventoryRefresh(PlayerAccount(), *_rotatingStoreData));
+        text = "Expires in: " +
+               UIUtility::FormatTimeSpan(StoreUtility::TimeUntilNextStoreInventoryRefresh(PlayerAccount(), *_rotatingStoreData));
     _timerText->SetText(std::move(text));
 }
 
