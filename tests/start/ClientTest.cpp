@@ -6,6 +6,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
+#include "meta/home/PopupManager.h"
 #include "model/data/Records.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "server/GameServer.h"
@@ -45,6 +46,7 @@ void ClientTest::Launch() {
     UseServers(Servers.Url());
     if (IsForDeveloper)
         AddSetting("developer", "yes");
+    PopupManager::MakesOffers = GetsOffers;
     Client::Start();
     Player = {};
 }

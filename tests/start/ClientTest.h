@@ -45,4 +45,6 @@ struct ClientTest : testing::Test {
     static inline bool GetsFirstBattles;
     /// Otherwise he has read them all once he is at home, and no story comes between a test and its screen.
     bool GetsTutorials = false;
+    /// Otherwise nothing pops up at home unless something was left behind.
+    bool GetsOffers = false;
 };

@@ -42,7 +42,7 @@ void PopupManager::CheckPopUps() {
     _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
     // Not built yet: events come first, and after these two the reminder to sign in, news and the wish for a rating.
     if (MayPopUp() && !_orcBossDefeatedThisSession)
-        CheckEquipment() || CheckSkins() || CheckSales();
+        CheckEquipment() || CheckSkins() || (MakesOffers && CheckSales());
 }
 
 /// False if there is nothing, or nothing new.

@@ -12,6 +12,10 @@ struct StoreEntryData;
 class PopupManager : public Component {
     OBJECT(PopupManager, Component)
 public:
+    /// Events, sales, news and wishes. Whoever wants to be alone with a screen switches them off; what was left behind comes
+    /// always.
+    static inline bool MakesOffers = true;
+
     /// Once, after signing in.
     void Initialize();
 

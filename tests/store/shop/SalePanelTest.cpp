@@ -4,6 +4,7 @@
 #include "tests/store/StoreTest.h"
 
 struct SalePanelTest : StoreTest {
+    SalePanelTest() { GetsOffers = true; }
     int Sales() const { return int(std::ranges::count(Player.Answered, "SalePanel")); }
 };
 
