@@ -193,7 +193,7 @@ static void FillIfDue(Caller& player, const RotatingStoreData& store, const std:
     const RotatingStoreSetData* set = StoreUtility::GetHighestUnlockedStore(player.Account, store);
     const StoreInventory* inventory = StoreUtility::GetStoreInventory(player.Account, store, eventId);
     const int change = LastChange(store._rotatingStoreRefreshRate);
-    if (!set || !inventory || (inventory->StoreSetDataId == set->_guid && inventory->LastRefreshTime >= change))
+    if (!set || !inventory || (inventory->StoreSetDataId == set->_guid && inventory->LastRefreshTime == change))
         return;
     StoreInventory& filled = Fill(player, store, eventId);
     filled.RefreshCount = 0;

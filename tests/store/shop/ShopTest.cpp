@@ -139,12 +139,13 @@ TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
     EXPECT_FALSE(Robot::Find("packing-a-friend"));
 
     Clock::Set(Clock::Now() + 86'400);
-    auto* accountManager = ServiceLocator::Get<AccountManager>();
-    auto newDay = accountManager->RefreshDailyAchievements(false);
-    ASSERT_TRUE(WaitUntil([&] { return newDay.IsDone(); }));
-    accountManager->DayBegan.Invoke();
-    Show("on-the-house");
-    EXPECT_TRUE(Robot::At<Button>("on-the-house/PurchaseButton").Interactable());
+    EXPECT_TRUE(WaitUntil([] {
+        const auto cards = Robot::At("RotatingStorePanel").Owner().GetAllInChildren<StoreCard>();
+        return std::ranges::any_of(cards, [](StoreCard* card) {
+            return card->StoreEntry() && card->StoreEntry()->_guid == "on-the-house" &&
+                   card->Owner().GetInChildren<QLVPurchaseButton>()->Interactable();
+        });
+    })) << "the new day has come while he looks";
 }
 
 TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
@@ -190,8 +191,7 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
     ASSERT_TRUE(PlayUntil([] { return Has("echoes") == 60 && Robot::CanTap("RotatingStorePanel/_backButton"); }));
 
     GameServer(Folder / "accounts.db")
-        .Answer({.Path = "/api/store/createredeemableloot",
-                 .Body = R"({"RedeemableLoot": {"RedeemCode": "EELS",
+        .Answer({.Path = "/api/store/createredeemableloot", .Body = R"({"RedeemableLoot": {"RedeemCode": "EELS",
                          "Loot": [{"_lootType": 2, "_data": {"_guid": "gems"}, "_amount": 7}]}})"});
     Screens::RedeemCode();
     Robot::Settle();
