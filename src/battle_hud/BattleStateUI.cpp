@@ -1,4 +1,5 @@
 #include "assets/TagUtility.h"
+#include "battle/cinematics/LetterBoxPanel.h"
 #include "battle/cinematics/SkipCinematicPanel.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleState.h"
@@ -12,15 +13,23 @@
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "battle_hud/panels/RaidTrackerPanel.h"
 #include "battle_hud/panels/RaidWarningPanel.h"
+#include "battle_hud/speech/NarrativeBoxOverlayPanel.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "battle_hud/speech/SpeechBubblePanel.h"
 #include "engine/render/Camera.h"
 #include "model/battle/BattleData.h"
 #include "services/ServiceLocator.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "ui/UIManager.h"
 
 template <class... Panels> static void Close() {
     if (auto* ui = ServiceLocator::Get<UIManager>(); ui->PanelsInstantiated())
         (ui->Close<Panels>(false), ...);
+}
+
+static void CloseFightPanels() {
+    Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
+          RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel>();
 }
 
 template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
@@ -30,8 +39,7 @@ void BattleState::ShowUI(bool visible) {
     if (!visible) {
         if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
             encounters->SetPauseState(false);  // only the HUD could end it
-        Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
-              RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel>();
+        CloseFightPanels();
         return ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
     }
     UIManager& ui = *ServiceLocator::Get<UIManager>();
@@ -54,5 +62,6 @@ void BattleState::ShowUI(bool visible) {
 }
 
 void BattleState::CloseHud() {
-    Close<RaidManagementPanel, RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel>();
+    CloseFightPanels();
+    Close<LetterBoxPanel, SpeechBubblePanel, NarrativeBoxOverlayPanel, StoryDialogWindow>();
 }

@@ -117,10 +117,8 @@ void BattleEventLog::AddSkillCompleteEvent(const Unit& caster, const AbilityComm
     const Ability& ability = *abilityCommand->Ability;
     BattleEventLogItem item = MakeItem(&caster, abilityCommand->Target().AsUnit(), ability.Data());
     item.CasterIsCharacter = caster.CharacterClassData != nullptr;
-    if (abilityCommand->IsCanceled)
-        item.EventType = BattleEventType::AbilityCancel;
-    else if (item.CasterIsPlayer || item.CasterIsCharacter) {
-        item.EventType = BattleEventType::AbilityComplete;
+    item.EventType = abilityCommand->IsCanceled ? BattleEventType::AbilityCancel : BattleEventType::AbilityComplete;
+    if (!abilityCommand->IsCanceled && (item.CasterIsPlayer || item.CasterIsCharacter)) {
         item.Priority = !ability.IsBasicSkill && ability.IsInKit ? BattleEventPriority::High : BattleEventPriority::Low;
         item.Tag = SkillText(caster, *ability.Data());
         if (item.CasterIsPlayer)

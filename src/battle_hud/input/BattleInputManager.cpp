@@ -26,6 +26,7 @@ void BattleInputManager::OnBattleStart(Camera* camera) {
     ServiceLocator::Populate(_unitManager, _hazardManager, _postRender);
     _postRender->PostRenderSignal.AddListener(this, &BattleInputManager::OnPostRender);
     _hazardManager->OnHazardDeregistered.AddListener(this, &BattleInputManager::OnHazardDeregistered);
+    _unitManager->OnUnitDeath.AddListener(this, &BattleInputManager::OnUnitDeath);
     if (_navMeshRenderer)
         Log::Error("already generated nav mesh renderer. was init called twice?");
     else {
@@ -49,6 +50,7 @@ void BattleInputManager::OnBattleEnd() {
     if (_postRender) {
         _postRender->PostRenderSignal.RemoveListener(this, &BattleInputManager::OnPostRender);
         _hazardManager->OnHazardDeregistered.RemoveListener(this, &BattleInputManager::OnHazardDeregistered);
+        _unitManager->OnUnitDeath.RemoveListener(this, &BattleInputManager::OnUnitDeath);
     }
     DestroyAndForget(_navMeshRenderer);
     std::ranges::for_each(_abilityLinePreviewFx, DestroyAndForget<Line>);
@@ -200,6 +202,15 @@ void BattleInputManager::EnableWalkableAreaVisual(bool enable) const {
 void BattleInputManager::OnHazardDeregistered(std::shared_ptr<Hazard> hazard) {
     if (IsHoveringOver(hazard.get()))
         _previewTargetInteractable = nullptr;
+}
+
+/// Nobody is left to take an order, and the battle goes on at its own pace.
+void BattleInputManager::OnUnitDeath() {
+    auto hasFallen = [](const std::shared_ptr<Squad>& squad) {
+        return std::ranges::none_of(squad->Units, [](const Ref<Unit>& member) { return member && member->IsAlive(); });
+    };
+    if (!MultiSelectedSquads.empty() && std::ranges::all_of(MultiSelectedSquads, hasFallen))
+        DeselectSquad();
 }
 
 void BattleInputManager::OnPostRender() {

@@ -82,6 +82,7 @@ private:
     FocusRef TargetOnGround(Vec3 ground) const;
     void SetPreviewTarget(FocusRef target);
     void OnHazardDeregistered(std::shared_ptr<Hazard> hazard);
+    void OnUnitDeath();
     void ShowOrderLines(std::optional<Vec3> ground) const;
     void HideFocusSelection() const;
     void GrowOrderRing(Vec3 ground);

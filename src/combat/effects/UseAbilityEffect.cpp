@@ -5,7 +5,7 @@
 #include "model/abilities/EffectData.h"
 
 bool UseAbilityEffect::Apply() {
-    if (!DoApply() || !Context.Target || !EffectData._chainAbility)
+    if (!DoApply() || !Context.Target || !Context.Target->IsAlive() || !EffectData._chainAbility)
         return false;
     Unit& target = *Context.Target;
     const bool forces = EffectData._forceInterruptCurrentAction;

@@ -37,7 +37,7 @@ TEST_F(BattleEventLogTest, FinishedAbilitiesOfThePlayersAreCountedAndThoseOfPlai
     command.Ability->IsBasicSkill = false;
     EXPECT_EQ(complete(hero), std::pair(BattleEventType::AbilityComplete, BattleEventPriority::High));
     EXPECT_EQ(Events.Log.back().Tag, "<color=#0000FFFF>Brannoc</color>  >>>  <b><color=#ffb84d>Trial</color></b>");
-    EXPECT_EQ(complete(Foe), std::pair(BattleEventType::Spawn, BattleEventPriority::Never));
+    EXPECT_EQ(complete(Foe), std::pair(BattleEventType::AbilityComplete, BattleEventPriority::Never));
     command.Ability->IsBasicSkill = true;
     EXPECT_EQ(complete(hero), std::pair(BattleEventType::AbilityComplete, BattleEventPriority::Low));
     command.IsCanceled = true;

@@ -135,6 +135,15 @@ TEST_F(BattleInputManagerTest, NothingIsSelectedInAPauseOrWhereTheBattleForbidsI
     EXPECT_FALSE(Hand->SelectedSquad());
 }
 
+TEST_F(BattleInputManagerTest, ASquadThatFallsIsNoLongerSelectedAndTheOthersFightOnAtTheirPace) {
+    TwoSquads();
+    Tap(PixelOf(Leader()));
+    ASSERT_TRUE(Hand->SelectedSquad());
+    Leader().Die();
+    EXPECT_FALSE(Hand->SelectedSquad());
+    EXPECT_EQ(Time::Scale(), 1);
+}
+
 TEST_F(BattleInputManagerTest, ABattleThatEndsUnderAFingerLeavesNothingBehind) {
     StartAtPeace("toll-bridge");
     Pull(PixelOf(LEADER_BUTTON), PixelOf(FREE_GROUND));

@@ -124,6 +124,8 @@ TEST_F(EffectTest, AnAbilityIsUsedOnRequest) {
     EXPECT_TRUE(Apply(Kind("UseAbility", R"("_chainAbility": "last-gasp", "_forceInterruptCurrentAction": true)")));
     Run(1);
     EXPECT_EQ(Encounters->GetCurrentEncounterParameter("gasped"), 1);
+    Foe->Die();
+    EXPECT_FALSE(Apply(Kind("UseAbility", R"("_chainAbility": "last-gasp", "_forceInterruptCurrentAction": true)")));
 }
 
 TEST_F(EffectTest, AurasAreRemovedByKindWhateverTheChance) {
