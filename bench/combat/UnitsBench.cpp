@@ -27,7 +27,6 @@ static void Muster(Arena& arena, int count) {
 static void UnitsTick(benchmark::State& state) {
     Arena arena;
     Muster(arena, int(state.range(0)));
-    arena.Units->SetEnabled(false);
     for (auto _ : state) {
         state.PauseTiming();
         arena.Step();

@@ -2,5 +2,5 @@
 
 /// Who has its turn first in a frame: what a component's FramePhase() answers.
 struct FrameOrder {
-    enum { State, Battle, Units, Projectiles, Others = 100 };
+    enum { State, Battle, Others = 100 };
 };

@@ -7,6 +7,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleClock.h"
 #include "battle/session/BattleState.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
@@ -118,7 +119,7 @@ void ClientBootstrap::BindServiceProviders() {
     BindSingletons<BattleRedZoneManager, CombatFeedback>();
 
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
-    BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager>();
+    BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, BattleClock>();
     BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager, PopupManager>();
     BindAbsent<GravemoorNotificationManager>();
     BindSceneServices<AudioManager, DynamicResolutionManager>();

@@ -3,6 +3,7 @@
 #include "assets/AssetReferenceUtility.h"
 #include "assets/ClientStaticDataManager.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleClock.h"
 #include "combat/ai/UnitStrategyDriver.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/SquadSpawnLocators.h"
@@ -37,6 +38,7 @@ Arena::Arena(std::string_view moreRecords) {
 }
 
 Arena::~Arena() {
+    BattleTime::Restart();  // nobody fights on while the client ends
     EndClient();
     Content::Shutdown();
     CommonServiceProvider::Provider = nullptr;
@@ -109,8 +111,8 @@ Unit* Arena::Passive(Unit* unit) {
 }
 
 void Arena::Step(float seconds) {
+    ServiceLocator::Get<BattleClock>()->StepLength = seconds;
     Frame::Run(seconds);
-    Encounters->Update();
 }
 
 void Arena::Run(float seconds, float step) {

@@ -4,7 +4,7 @@
 #include <functional>
 
 /// A real battlefield with the game's own records and services, but no screen, no server and no battle state: units are put where
-/// they are wanted, and time goes in steps. The same calls give the same fight. With it all objects and services end.
+/// they are wanted, and each frame is one step. The same calls give the same fight. With it all objects and services end.
 class Arena {
 public:
     static constexpr float STEP = 1.f / 30;

@@ -36,7 +36,6 @@
 #include "ui/UIManager.h"
 
 static constexpr double START_DATE = 1767225600;
-static constexpr float START_TIME = 100;  // no cooldown reaches back before the game's start
 
 void Fight::StartServices(std::initializer_list<std::string_view> moreRecords) {
     Content::UseFolder(Content::FolderBesideProgram());
@@ -186,8 +185,6 @@ void Fight::Watch(int width, int height) {
 
 void Fight::Begin(std::shared_ptr<BattleStartParameters> params) {
     Clock::Stop(START_DATE);
-    Time::SetNow(START_TIME);
-    Random::Unseeded() = Random(params->RandomSeed);
     ServiceLocator::Get<GameStateManager>()->ChangeState<BattleState>()->LoadBattle(std::move(params));
     WaitForLoading();
 }
@@ -205,7 +202,7 @@ void Fight::Step(float seconds) {
         _player->Act();
     Clock::Stop(Clock::Now() + seconds);
     Frame::Run(seconds);
-    // The pictures for the rewards take none of the battle's time. Not while it is fought: units act in an empty frame too.
+    // The pictures for the rewards take none of the battle's time.
     while (Tasks::IsWorking() && !dynamic_cast<BattleInProgressState*>(Battle->CurrentState()))
         Frame::Run(0);
     if (IsOver())

@@ -1,8 +1,11 @@
 #include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/cinematics/LetterBoxPanel.h"
 #include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleClock.h"
 #include "battle/session/BattleState.h"
+#include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/panels/CombatHudPanel.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/CinematicState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
@@ -32,13 +35,28 @@ static void Act(const FilterableScope<Unit*>& units, const std::string& trigger)
             unit->StateMachine->GetState<CinematicState>()->EnterCinematicState({}, trigger);
 }
 
+/// Those that have the HUD's place. One may begin before another ends.
+static std::vector<Ref<CinematicBattleSequence>> BehindBars;
+
+bool CinematicBattleSequence::HidesHudAlone() const {
+    std::erase_if(BehindBars, std::logical_not());
+    return std::ranges::all_of(BehindBars, [this](const Ref<CinematicBattleSequence>& other) { return other.Get() == this; });
+}
+
+void CinematicBattleSequence::OnCreated() {
+    if (auto* clock = ServiceLocator::Get<BattleClock>())  // or the scene is only drawn
+        clock->OnStep.AddListener(this, &CinematicBattleSequence::OnStep);
+}
+
 void CinematicBattleSequence::BeginSequence() {
     ServiceLocator::Populate(_unitManager, _uiManager);
     _battleState = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
     _brain = SceneObjectUtility::FindObjectOfType<CameraBrain>();
-    _endTime = _duration > 0 ? std::optional(Time::Now() + _duration) : std::nullopt;
+    if (auto* hand = ServiceLocator::Get<BattleInputManager>(); hand->SelectedSquad())  // which slows the battle down
+        hand->DeselectSquad();
+    _timeLeft = _duration > 0 ? std::optional(_duration) : std::nullopt;
     if (_camera) {
-        if (!_isRunning || _checkCameraTransition)  // or else it has been raised already
+        if (!_isRunning || _blendTimeLeft)  // or else it has been raised already
             _originalCamPriority = _camera->_priority;
         _camera->_priority = _cameraPriority;
         if (_cameraAnimator)
@@ -48,63 +66,75 @@ void CinematicBattleSequence::BeginSequence() {
     Act(_unitManager->Units().Filter(std::not_fn(&Unit::PlayerControlled)), _enemyAnimationTrigger);
     if (HasLetterBox())
         _uiManager->Open<LetterBoxPanel>()->OnSkip.AddListener(this, &CinematicBattleSequence::OnSkip);
-    if (_showLetterBox)
+    if (_showLetterBox) {
+        BehindBars.emplace_back(this);
         _battleState->ShowUI(false);
+    }
     _isRunning = true;
-    _checkCameraTransition = _skipBlend = false;
+    _blendTimeLeft.reset();
+    _skipBlend = false;
 }
 
 void CinematicBattleSequence::EndSequence() {
     if (!_isRunning)
         return;
+    const bool showsHud = HidesHudAlone();
     StartCameraTransiiton();
-    if (ServiceLocator::Get<EncounterManager>()->BattleData())
+    if (showsHud && ServiceLocator::Get<EncounterManager>()->BattleData())
         _battleState->ShowUI(true);
 }
 
 void CinematicBattleSequence::StartCameraTransiiton() {
-    _endTime.reset();
+    _timeLeft.reset();
     if (!_camera || _ignorePriorityReset)
         return End();
-    const int priority = _resetPriorityToOriginalValue ? _originalCamPriority : 0;
-    if (std::exchange(_camera->_priority, priority) == priority)
+    const bool isSeen = _brain && VirtualCamera::Highest() == _camera.Get();
+    _camera->_priority = _resetPriorityToOriginalValue ? _originalCamPriority : 0;
+    const VirtualCamera* next = VirtualCamera::Highest();
+    if (!isSeen || next == _camera.Get())
         return End();
-    _checkCameraTransition = true;
+    _blendTimeLeft = next->_blendTime;
 }
 
 void CinematicBattleSequence::OnFrame() {
-    if (_endTime && Time::Now() > *_endTime)
-        StartCameraTransiiton();
-    else if (_checkCameraTransition)
-        WatchCameraTransition();
+    if (BattleSequenceType != CinematicBattleSequenceType::Encounter)
+        Advance(Time::Delta());
 }
 
-void CinematicBattleSequence::WatchCameraTransition() {
-    if (_brain && _brain->IsBlending()) {
-        if (_skipBlend)
-            return SkipCameraBlend();
-        _cameraTransitionHasStarted = true;
-        return;
-    }
-    const bool noBlendWillCome = !_brain || _brain->ActiveVirtualCamera() != _camera.Get();
-    if (!_cameraTransitionHasStarted && !noBlendWillCome && !(_skipBlend && _resetPriorityToOriginalValue))
-        return;
-    if (_skipBlend && _brain) {  // it hasn't seen the change yet
-        _brain->SetEnabled(false);
-        _brain->SetEnabled(true);
-    }
-    End();
+void CinematicBattleSequence::OnStep() {
+    if (BattleSequenceType == CinematicBattleSequenceType::Encounter && ActiveAndEnabled())
+        Advance(BattleTime::Delta());
+}
+
+void CinematicBattleSequence::Advance(float seconds) {
+    if (_timeLeft) {
+        if ((*_timeLeft -= seconds) < 0)
+            StartCameraTransiiton();
+    } else if (_blendTimeLeft && _skipBlend)
+        CutCameraBlend();
+    else if (_blendTimeLeft && (*_blendTimeLeft -= seconds) <= 0)
+        End();
 }
 
 void CinematicBattleSequence::OnSkip() {
     if (!_allowSkip)
         return;
-    if (_endTime)
+    if (_timeLeft)
         StartCameraTransiiton();
     if (_camera && _brain && _brain->IsBlending())
         SkipCameraBlend();
     else
         _skipBlend = true;
+}
+
+void CinematicBattleSequence::CutCameraBlend() {
+    if (_brain && _brain->IsBlending())
+        return SkipCameraBlend();
+    if (_brain) {  // it hasn't seen the change yet
+        _brain->SetEnabled(false);
+        _brain->SetEnabled(true);
+    }
+    End();
 }
 
 void CinematicBattleSequence::SkipCameraBlend() {
@@ -125,7 +155,7 @@ void CinematicBattleSequence::SkipCameraBlend() {
 }
 
 void CinematicBattleSequence::End() {
-    _checkCameraTransition = false;
+    _blendTimeLeft.reset();
     if (!std::exchange(_isRunning, false))
         return;
     const bool fightGoesOn = FightGoesOn();
@@ -134,11 +164,14 @@ void CinematicBattleSequence::End() {
             unit->UnitAnimationController()->ResetAnimation();
             unit->StateMachine->ChangeToSearching();
         }
+    const bool isLast = HidesHudAlone();
+    std::erase(BehindBars, Ref(this));
     if (HasLetterBox()) {
         _uiManager->Get<LetterBoxPanel>()->OnSkip.RemoveListener(this, &CinematicBattleSequence::OnSkip);
-        _uiManager->Close<LetterBoxPanel>(false);
+        if (isLast)
+            _uiManager->Close<LetterBoxPanel>(false);
     }
-    if (_showLetterBox && fightGoesOn)
+    if (_showLetterBox && fightGoesOn && isLast)
         _battleState->ShowUI(true);
     OnCinematicComplete.Invoke();
     if (BattleSequenceType == CinematicBattleSequenceType::Intro && _uiManager->PanelsInstantiated())

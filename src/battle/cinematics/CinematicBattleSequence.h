@@ -8,7 +8,8 @@ class CameraBrain;
 class UIManager;
 class UnitManager;
 
-/// A short scene in a battle: its camera takes over, the units act, and black bars take the HUD's place.
+/// A short scene in a battle: its camera takes over, the units act, and black bars take the HUD's place. In the midst of a fight
+/// it goes by the battle's steps, since its end lets the units fight on.
 class CinematicBattleSequence final : public Component {
     OBJECT(CinematicBattleSequence, Component)
 public:
@@ -26,15 +27,19 @@ public:
     void OnSkip();
 
 protected:
+    void OnCreated() override;
     void OnFrame() override;
 
 private:
+    void OnStep();
+    void Advance(float seconds);
     void StartCameraTransiiton();
-    void WatchCameraTransition();
+    void CutCameraBlend();
     void SkipCameraBlend();
     void End();
     bool FightGoesOn() const;
     bool HasLetterBox() const;
+    bool HidesHudAlone() const;
 
     std::string _sequenceId, _parameterName = "intro";
     int _parameterValue = 1;
@@ -50,7 +55,7 @@ private:
     UIManager* _uiManager = nullptr;
     BattleState* _battleState = nullptr;
     Ref<CameraBrain> _brain;
-    std::optional<float> _endTime;
+    std::optional<float> _timeLeft, _blendTimeLeft;  // until the camera goes back, and until it is there
     int _originalCamPriority = 0;
-    bool _isRunning = false, _checkCameraTransition = false, _cameraTransitionHasStarted = false, _skipBlend = false;
+    bool _isRunning = false, _skipBlend = false;
 };

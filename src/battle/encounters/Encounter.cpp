@@ -6,6 +6,7 @@
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/Ability.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/UnitCommand.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
@@ -32,7 +33,7 @@ Encounter::Encounter(const ::BattleData& battleData, const ::EncounterData& enco
     _dungeonSectionLocators->Init(true);
 }
 
-float Encounter::TimeSinceEncounterStarted() const { return Time::Now() - _timeEncounterStarted; }
+float Encounter::TimeSinceEncounterStarted() const { return BattleTime::Now() - _timeEncounterStarted; }
 DungeonSection* Encounter::DungeonSection() const { return static_cast<::DungeonSection*>(_dungeonSection.Readable()); }
 LocatorSet* Encounter::DungeonSectionLocators() const { return _dungeonSectionLocators.Get(); }
 
@@ -43,7 +44,7 @@ bool Encounter::HasEvent(Trigger type) const {
 void Encounter::Start() {
     if (State != EncounterState::NotStarted)
         return;
-    _timeEncounterStarted = Time::Now();
+    _timeEncounterStarted = BattleTime::Now();
     State = EncounterState::InProgress;
     for (const EncounterEventData& data : EncounterData._triggeredEvents)
         _availableEvents.push_back({&data});
@@ -126,12 +127,12 @@ void Encounter::Process(const EncounterEventTrigger& trigger) {
             continue;
         const EncounterEventData& data = *event.Data;
         if (data._delayStartTime > 0 && !event.DelayStartTime) {
-            event.DelayStartTime = Time::Now() + data._delayStartTime;
+            event.DelayStartTime = BattleTime::Now() + data._delayStartTime;
             continue;
         }
         Fire(data);
         event.DelayStartTime.reset();
-        event.AvailableTime = Time::Now() + data._everyXSecounds;
+        event.AvailableTime = BattleTime::Now() + data._everyXSecounds;
         event.IsUsedUp = !data._repeatable;
     }
     std::erase_if(_availableEvents, [](const EncounterEvent& event) { return event.IsUsedUp; });
@@ -144,9 +145,9 @@ bool Encounter::Matches(const EncounterEvent& event, const EncounterEventTrigger
     if (trigger.TriggerType == Trigger::OnEnemiesClear && data._triggerType == Trigger::OnTimeSinceEncounterStart &&
         data._activateEarlyOnEnemiesClear)
         return true;
-    if (trigger.TriggerType != data._triggerType || event.AvailableTime > Time::Now())
+    if (trigger.TriggerType != data._triggerType || event.AvailableTime > BattleTime::Now())
         return false;
-    return event.DelayStartTime ? Time::Now() >= *event.DelayStartTime : PassesOwnTest(data, trigger);
+    return event.DelayStartTime ? BattleTime::Now() >= *event.DelayStartTime : PassesOwnTest(data, trigger);
 }
 
 static bool IsStoryOpen() {

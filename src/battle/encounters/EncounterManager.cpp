@@ -5,6 +5,7 @@
 #include "battle/encounters/EncounterDirectorSquad.h"
 #include "battle/session/BattleEventLog.h"
 #include "combat/abilities/Hazard.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/UnitManager.h"
 #include "engine/content/ContentError.h"
@@ -31,6 +32,7 @@ BattleEventLog& EncounterManager::BattleEventLog() {
 
 void EncounterManager::Initialize(const ::BattleData* battleData, double startTime, float battleTime, bool resetBattleLog) {
     ServiceLocator::Populate(_unitManager);
+    BattleTime::Restart();
     if (resetBattleLog) {
         DroppedLoot.clear();
         BattleEventLog().ResetLog();
@@ -110,12 +112,17 @@ void EncounterManager::StartNextEncounter() {
     OnEncounterStarted.Invoke(encounter.get());
 }
 
+void EncounterManager::Start() {
+    _isActive = true;
+    BattleTime::Begin();
+}
+
 void EncounterManager::Update() {
     if (!_isActive)
         return;
     if (_playerEncounterDirector)
         _playerEncounterDirector->UpdateTick();
-    _battleTime += Time::Delta();
+    _battleTime += BattleTime::Delta();
     UpdateCountdown();
 
     std::shared_ptr<Encounter> encounter = _currentEncounter;  // whoever hears of its end may clear everything
@@ -141,11 +148,16 @@ float EncounterManager::RealTimeLeft() const {
 void EncounterManager::UpdateCountdown() {
     if (!_countdownTime)
         return;
-    _countdownTime = _useUnscaledTimer ? RealTimeLeft() : *_countdownTime - Time::Delta();
+    _countdownTime = _useUnscaledTimer ? RealTimeLeft() : *_countdownTime - BattleTime::Delta();
     if (*_countdownTime > 0)
         return;
     _countdownTime = 0;
     ForceEndCombat(false, true);
+}
+
+void EncounterManager::FollowWallClock() {
+    if (_isActive && _useUnscaledTimer)
+        UpdateCountdown();
 }
 
 void EncounterManager::UpdateBonusTimer() {
@@ -154,7 +166,7 @@ void EncounterManager::UpdateBonusTimer() {
         return !unit->PlayerControlled && unit->NormalizedHealthRemaining() > 0 && unit->NormalizedHealthRemaining() < 1;
     };
     if (left > 0 && std::ranges::any_of(_unitManager->Units(), isWoundedEnemy))
-        left = std::max(0.f, left - Time::Delta());
+        left = std::max(0.f, left - BattleTime::Delta());
 }
 
 void EncounterManager::ForceEndCombat(bool, bool timeout) {

@@ -44,8 +44,10 @@ public:
     /// For a dungeon's room. Nothing without a battle.
     std::shared_ptr<Encounter> EnqueueEncounter(const EncounterData* encounter, DungeonSection* section, int difficultyLevel,
                                                 std::vector<const BuffData*> additionalBuffs);
-    void Start() { _isActive = true; }
+    void Start();
     void Update();
+    /// In a pause: a limit of real time runs on.
+    void FollowWallClock();
     /// Without `timeout` it is a quit, whatever `forceWin` says.
     void ForceEndCombat(bool forceWin, bool timeout);
     /// Keeps what the result is made from: clock, loot, log, and how it ended.

@@ -2,7 +2,10 @@
 #include "engine/base/Signal.h"
 #include "engine/scene/Component.h"
 
-/// Ground or an obstacle that moves: tells when it has come far enough for the walkable area to be wrong.
+class ClipPlayer;
+
+/// Ground or an obstacle that moves: tells when it has come far enough for the walkable area to be wrong. Its clip goes by the
+/// battle's steps, since units walk on it.
 class NavMeshDynamicObject final : public Component {
     OBJECT(NavMeshDynamicObject, Component)
 public:
@@ -10,9 +13,11 @@ public:
 
 protected:
     void OnStarted() override;
-    void OnFrame() override;
 
 private:
+    void OnStep();
+
     float _moveDistanceThreshold = 0.5f;
     Vec3 _lastBakedPosition{0};
+    Ref<ClipPlayer> _clip;
 };

@@ -10,6 +10,8 @@ protected:
     void OnFrame() override;
 
 private:
+    void Play();
+
     Ref<ClipPlayer> _animation;
     std::string _animationName;
     float _startDelayMin = 0, _startDelayMax = 0;

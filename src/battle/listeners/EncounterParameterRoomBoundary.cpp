@@ -1,7 +1,9 @@
 #include "battle/listeners/EncounterParameterRoomBoundary.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/encounters/EncounterUtility.h"
+#include "battle/session/BattleClock.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
@@ -13,13 +15,15 @@ FIELDS(EncounterParameterRoomBoundary, _teleportBoundsZone, _obstacles, _delay, 
 void EncounterParameterRoomBoundary::OnCreated() {
     EncounterParameterConditionalAction::OnCreated();
     ServiceLocator::Populate(_unitManager);
+    if (auto* clock = ServiceLocator::Get<BattleClock>())
+        clock->OnStep.AddListener(this, &EncounterParameterRoomBoundary::OnStep);
     EnableObstacles(false);
 }
 
 void EncounterParameterRoomBoundary::DoAction(bool conditionMet) {
     const bool wasOn = std::exchange(_isOn, conditionMet);
     if (conditionMet && !_timeToAction)
-        _timeToAction = Time::Now() + _delay;
+        _timeToAction = BattleTime::Now() + _delay;
     if (conditionMet || !_turnOffWhenFalse)
         return;
     _timeToAction.reset();
@@ -27,8 +31,10 @@ void EncounterParameterRoomBoundary::DoAction(bool conditionMet) {
         EnableObstacles(false);
 }
 
-void EncounterParameterRoomBoundary::OnFrame() {
-    if (_timeToAction && *_timeToAction < Time::Now()) {
+void EncounterParameterRoomBoundary::OnStep() {
+    if (!ActiveAndEnabled())
+        return;
+    if (_timeToAction && *_timeToAction < BattleTime::Now()) {
         _shouldTeleport = true;
         _timeToAction.reset();
         EnableObstacles(true);

@@ -11,9 +11,9 @@ class EncounterParameterRoomBoundary final : public EncounterParameterConditiona
 protected:
     void DoAction(bool conditionMet) override;
     void OnCreated() override;
-    void OnFrame() override;
 
 private:
+    void OnStep();
     void EnableObstacles(bool enable);
     bool IsNextSectionOn();
     bool IsStuck(const Unit& unit) const;

@@ -67,12 +67,9 @@ void BattleInProgressState::ReadyUnitsForCombat() {
         unit->StateMachine->ChangeToSearching();
 }
 
-void BattleInProgressState::Update() {
-    if (_battleEnded)
-        return;
-    if (IsPartyWiped() || HasWeaponSeekerFallen())
-        return EndBattle(false, false, false);
-    _encounterManager->Update();
+void BattleInProgressState::Step() {
+    if (!_battleEnded && (IsPartyWiped() || HasWeaponSeekerFallen()))
+        EndBattle(false, false, false);
 }
 
 bool BattleInProgressState::IsAnyPlayerAlive() const { return std::ranges::any_of(_unitManager->PlayerUnits(), &Unit::IsAlive); }

@@ -12,7 +12,7 @@ struct LootBoxData;
 class BattleInProgressState final : public BattleSubState {
 public:
     void Enter() override;
-    void Update() override;
+    void Step() override;
     void Exit() override;
 
     void EndBattle(bool win, bool forceQuit, bool timeout);

@@ -8,6 +8,7 @@
 #include "battle/session/BattleLoadSubState.h"
 #include "battle/session/BattlePhaseTransitionSubState.h"
 #include "battle/session/BattleStateMachine.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/BattleRedZoneManager.h"
 #include "combat/units/UnitManager.h"
 #include "engine/device/Device.h"
@@ -37,12 +38,19 @@ void BattleState::Update() {
     std::shared_ptr(_stateMachine)->Update();
 }
 
+void BattleState::Step() {
+    const auto keep = _stateMachine;
+    if (BattleSubState* state = CurrentState())
+        state->Step();
+}
+
 void BattleState::Exit() {
     Log::Debug("Exit battle state");
     _stateMachine->ChangeState(nullptr);
     if (ServiceLocator::Get<EncounterManager>()->BattleData())  // it is left before its end
         _stateMachine->GetState<BattleEndSubState>()->BattleCompleteCleanUp();
     ServiceLocator::Get<UnitManager>()->Clear(true);
+    BattleTime::Restart();
     ServiceLocator::Get<TemplatePoolManager>()->ClearAllPools();
     ServiceLocator::Get<BattleRedZoneManager>()->Cleanup();
     Device::SetKeepAwake(false);

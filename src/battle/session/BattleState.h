@@ -30,6 +30,7 @@ public:
 
     void Enter() override;
     void Update() override;
+    void Step();
     void Exit() override;
     void TearDown() override;
 
@@ -53,7 +54,7 @@ public:
 
     /// The panels of a fight, as this kind of battle has them.
     void ShowUI(bool visible);
-    /// Those of them that mustn't outlast a phase, whoever has opened them.
+    /// All panels that a battle opens, its films' and lessons' too: none outlasts a phase.
     void CloseHud();
 
 private:

@@ -26,6 +26,8 @@ public:
 
     void Enter() override {}
     void Update() override {}
+    /// Comes by the battle's clock, not by frames.
+    virtual void Step() {}
     void Exit() override {}
 
 protected:

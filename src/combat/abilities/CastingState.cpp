@@ -4,6 +4,7 @@
 #include "combat/abilities/Ability.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/UnitCommand.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
@@ -23,7 +24,7 @@
 
 using AnimState = UnitAnimationController::CastingAnimState;
 
-// In degrees; the turns are those of one frame.
+// In degrees; the turns are those of a whole step.
 static constexpr float FACING_TOLERANCE = 1, TURN_AT_ONCE_ABOVE = 100, CHARACTER_TURN = 15, OTHERS_TURN = 5;
 
 CastingState::CastingState()
@@ -130,7 +131,7 @@ bool CastingState::UpdateHeading() {
     if (angle <= FACING_TOLERANCE || glm::length(wanted) <= 0.01f)
         return true;
     const float turn = _unit->IsCharacter ? CHARACTER_TURN : OTHERS_TURN;
-    _unit->SetForward(TurnedTowards(forward, wanted, angle > TURN_AT_ONCE_ABOVE ? 180 : turn));
+    _unit->SetForward(TurnedTowards(forward, wanted, angle > TURN_AT_ONCE_ABOVE ? 180 : turn * BattleTime::Share()));
     return false;
 }
 
@@ -180,13 +181,13 @@ void CastingState::Update() {
 }
 
 bool CastingState::CanGoOn() {
-    return (_phase == Phase::ExecutingPayloads && _abilityExecutionTime + Time::Delta() > _abilityDuration) ||
+    return (_phase == Phase::ExecutingPayloads && _abilityExecutionTime + BattleTime::Delta() > _abilityDuration) ||
            !CanBeInterrupted(InterruptSource::selfAI) || _unit->StrategyDriver->ValidateCurrentAbilityCommand(*_command);
 }
 
 void CastingState::UpdateCastTime() {
     if (const float multiplier = _unit->GetCastSpeedDurationMultiplier(); multiplier > 0)
-        _castTimeRemaining -= Time::Delta() * (1 / multiplier);
+        _castTimeRemaining -= BattleTime::Delta() * (1 / multiplier);
     if (_castTimeRemaining <= 0)
         StartExecutingPayloads();
 }
@@ -195,7 +196,8 @@ void CastingState::StartExecutingPayloads() {
     const AbilityData& data = Data();
     _phase = Phase::ExecutingPayloads;
     _abilityExecutionTime = 0;
-    _abilityExecutionCancelableTime = Time::Now() + data._selfCancelableDelaySeconds * _unit->GetSkillSpeedDurationMultiplier();
+    _abilityExecutionCancelableTime =
+        BattleTime::Now() + data._selfCancelableDelaySeconds * _unit->GetSkillSpeedDurationMultiplier();
     UnitAnimationController* animation = _unit->UnitAnimationController();
     if (animation && data._reverseAnimation) {
         animation->SetCombatSpeedMultiplier(-animation->CombatSpeedMultiplier());
@@ -213,7 +215,7 @@ void CastingState::StartExecutingPayloads() {
 void CastingState::UpdateExecution() {
     if (_unit->GetSkillSpeedDurationMultiplier() <= 0)
         return;
-    _abilityExecutionTime += Time::Delta();
+    _abilityExecutionTime += BattleTime::Delta();
     if (ExecuteTimelineEffects() && _abilityExecutionTime > _abilityDuration)
         Complete();
 }
@@ -231,7 +233,7 @@ bool CastingState::CanBeInterrupted(InterruptSource source) const {
         return true;
     if (_phase == Phase::Casting)
         return source == InterruptSource::selfAI ? data._isSelfCancelable : data._isInterruptable;
-    return (source == InterruptSource::Stun && data._isInterruptable) || Time::Now() > _abilityExecutionCancelableTime;
+    return (source == InterruptSource::Stun && data._isInterruptable) || BattleTime::Now() > _abilityExecutionCancelableTime;
 }
 
 void CastingState::Exit() {

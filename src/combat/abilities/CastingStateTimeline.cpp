@@ -77,13 +77,14 @@ void CastingState::AddEndPayloads(float multiplier) {
 /// Whether the cast goes on. A payload may end it, and even begin the next: its caster is moved, stunned or struck dead.
 bool CastingState::ExecuteTimelineEffects() {
     const std::shared_ptr<AbilityCommand> command = _command;
-    for (size_t& next = _payloadTimeineExecutionIndex;
-         next < _payloadTimeline.size() && _payloadTimeline[next].ExecutionTime <= _abilityExecutionTime; next++) {
-        _payloadTimeline[next].HasExecuted = true;
-        const bool success = Deliver(*_payloadTimeline[next].Payload, _payloadTimeline[next].AimingTargets);
+    while (_payloadTimeineExecutionIndex < _payloadTimeline.size() &&
+           _payloadTimeline[_payloadTimeineExecutionIndex].ExecutionTime <= _abilityExecutionTime) {
+        const size_t due = _payloadTimeineExecutionIndex++;  // first: one that fails isn't delivered again
+        _payloadTimeline[due].HasExecuted = true;
+        const bool success = Deliver(*_payloadTimeline[due].Payload, _payloadTimeline[due].AimingTargets);
         if (_command != command)
             return false;
-        _payloadTimeline[next].Success = success;
+        _payloadTimeline[due].Success = success;
     }
     DetermineCurrentlyRenderingTells(false);
     return true;

@@ -3,6 +3,8 @@
 #include "assets/TemplatePoolManager.h"
 #include "battle/encounters/EncounterManager.h"
 #include "combat/abilities/HazardManager.h"
+#include "combat/clock/BattleTime.h"
+#include "combat/clock/Glide.h"
 #include "combat/effects/Effect.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitPostRender.h"
@@ -20,7 +22,7 @@ void Hazard::Initialize(EffectContext context, const HazardData* data, Vec3 posi
     _position = position;
     _context = std::move(context);
     _data = data;
-    _startTime = _lastTicktime = Time::Now();
+    _startTime = _lastTicktime = BattleTime::Now();
     ServiceLocator::Populate(_units, _encounterManager, _hazardManager);
     InitializeVisuals();
     ServiceLocator::Get<UnitPostRender>()->PostRenderSignal.AddListener(this, &Hazard::DrawSelection);
@@ -46,6 +48,8 @@ void Hazard::InitializeVisuals() {
     _visual->SetPosition(_position);
     _visual->SetLocalScale(Vec3(2 * Radius()));
     AssetReferenceUtility::KeepVfx(*_visual, SourceScale());
+    if (IsAura())
+        Glide::Add(*_visual);
     if (!_data->_syncParticlesToDuration)
         return;
     for (Particles* emitter : _visual->GetAllInChildren<Particles>(true)) {
@@ -67,8 +71,10 @@ float Hazard::SourceScale() const {
 float Hazard::Radius() const { return _data->GetRadius(SourceScale()); }
 Unit* Hazard::AttachToTarget() const { return UnitOrRemains(_attachToTarget); }
 bool Hazard::CanBeTargetedByPlayerSquad() { return _data->_isTargetable && !_ended; }
-float Hazard::DurationRemaining() const { return _data->_infiniteDuration ? 0 : _data->_duration - (Time::Now() - _startTime); }
-float Hazard::TickTimeRemaining() const { return _data->_tickRate - (Time::Now() - _lastTicktime); }
+float Hazard::DurationRemaining() const {
+    return _data->_infiniteDuration ? 0 : _data->_duration - (BattleTime::Now() - _startTime);
+}
+float Hazard::TickTimeRemaining() const { return _data->_tickRate - (BattleTime::Now() - _lastTicktime); }
 bool Hazard::InRange(Vec3 point, float radius) const { return !_ended && FlatDistance(point, _position) - radius < Radius(); }
 
 bool Hazard::IsUnitEncompassed(const Unit& unit) const {
@@ -81,15 +87,17 @@ bool Hazard::ShouldAvoid(const Unit* unit) const {
            _data->_hazardFilter == TargetAffiliation::Enemy && !IsAura();
 }
 
+std::string Hazard::Path() const { return "hazard " + (_data ? _data->_guid : ""); }
+
 void Hazard::Update() {
     if (!_data)
         return Log::Error("hazard has be instantiated wtihout calling Init (did you use a hazard as an effect?)");
     if (_ended)
         return;
-    const bool isOver = !_data->_infiniteDuration && Time::Now() - _startTime > _data->_duration;
+    const bool isOver = !_data->_infiniteDuration && BattleTime::Now() - _startTime > _data->_duration;
     if (isOver || (IsAura() && !FollowUnit()))
         return End();
-    if (Time::Now() - _lastTicktime > _data->_tickRate)
+    if (BattleTime::Now() - _lastTicktime > _data->_tickRate)
         Tick();
 }
 
@@ -130,7 +138,7 @@ void Hazard::Tick() {
     AppendMissing(*entered, *inside, _unitsInsideHazardLastTick);
     AppendMissing(*left, _unitsInsideHazardLastTick, *inside);
     _unitsInsideHazardLastTick = *inside;
-    _lastTicktime = Time::Now();
+    _lastTicktime = BattleTime::Now();
     ApplyEffects(_data->_enterEffects, *entered);
     ApplyEffects(_data->_tickEffects, *inside);
     ApplyEffects(_data->_exitEffects, *left);
@@ -169,15 +177,21 @@ void Hazard::End() {
     if (std::exchange(_isEnding, true))
         return;
     const std::shared_ptr<Hazard> self = shared_from_this();
-    const auto units = ListPool<Ref<Unit>>::Retrieve();
-    Gather(*units);
-    ApplyEffects(_data->_endEffects, *units);
-    AppendMissing(*units, _unitsInsideHazardLastTick, *units);
-    ApplyEffects(_data->_exitEffects, *units);
+    Frame::Guarded(*this, [this] { ApplyLastEffects(); });  // whatever they do, it is over
     if (ReportsToEncounter())
         _encounterManager->UpdateParameter(_data->_parameterName, 0);
     _hazardManager->DeregisterHazard(self);
     _ended = true;
     ServiceLocator::Get<UnitPostRender>()->PostRenderSignal.RemoveListener(this, &Hazard::DrawSelection);
+    if (_visual)
+        Glide::Remove(*_visual);
     AssetReferenceUtility::ReleaseVfx(std::exchange(_visual, nullptr));
+}
+
+void Hazard::ApplyLastEffects() const {
+    const auto units = ListPool<Ref<Unit>>::Retrieve();
+    Gather(*units);
+    ApplyEffects(_data->_endEffects, *units);
+    AppendMissing(*units, _unitsInsideHazardLastTick, *units);
+    ApplyEffects(_data->_exitEffects, *units);
 }

@@ -19,6 +19,7 @@ class Hazard final : public ICombatInteractable,
 public:
     /// Hands it to the hazard manager: `std::make_shared<Hazard>()->Initialize(...)`.
     void Initialize(EffectContext context, const HazardData* data, Vec3 position, Unit* attachToTarget);
+    std::string Path() const override;
     void Update();
     void Tick();
     /// Once; later calls do nothing.
@@ -55,6 +56,7 @@ private:
     bool FollowUnit();
     void Gather(Units& occupants) const;
     void ApplyEffects(const std::vector<EffectData>& effects, const Units& units) const;
+    void ApplyLastEffects() const;
     bool ReportsToEncounter() const;
     void DrawSelection();
 

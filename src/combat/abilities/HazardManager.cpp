@@ -2,12 +2,10 @@
 #include "assets/TagUtility.h"
 #include "combat/abilities/Hazard.h"
 #include "engine/base/ObjectPool.h"
+#include "engine/scene/Scene.h"
 #include "model/abilities/HazardData.h"
-#include "services/FrameOrder.h"
 
 FIELDS(HazardManager)
-
-int HazardManager::FramePhase() const { return FrameOrder::Projectiles; }
 
 HazardManager::Hazards HazardManager::GetHazardsByTag(std::string_view tag) const {
     Hazards found;
@@ -27,11 +25,11 @@ void HazardManager::DeregisterHazard(std::shared_ptr<Hazard> hazard) {
     std::erase(_activeHazards, hazard);
 }
 
-/// Those that are placed meanwhile have their first turn in the next frame.
-void HazardManager::OnFrame() {
+/// Those that are placed meanwhile have their first turn in the next step.
+void HazardManager::Tick() {
     const auto hazards = ListPool<std::shared_ptr<Hazard>>::Retrieve(_activeHazards);
     for (const std::shared_ptr<Hazard>& hazard : *hazards)
-        hazard->Update();
+        Frame::Guarded(*hazard, [&] { hazard->Update(); });
 }
 
 void HazardManager::Clear() {

@@ -4,7 +4,7 @@
 
 class Hazard;
 
-/// Keeps the hazards and auras that are there, and moves them on once a frame.
+/// Keeps the hazards and auras that are there, and moves them on once a step.
 class HazardManager : public Component {
     OBJECT(HazardManager, Component)
 public:
@@ -21,10 +21,7 @@ public:
     void DeregisterHazard(std::shared_ptr<Hazard> hazard);
     /// Each ends with its effects.
     void Clear();
-
-protected:
-    void OnFrame() override;
-    int FramePhase() const override;
+    void Tick();
 
 private:
     Hazards _activeHazards;

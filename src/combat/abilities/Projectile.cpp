@@ -5,6 +5,8 @@
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/CasterUtils.h"
 #include "combat/abilities/ProjectileManager.h"
+#include "combat/clock/BattleTime.h"
+#include "combat/clock/Glide.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
 #include "engine/base/Ground.h"
@@ -21,17 +23,20 @@ const std::vector<Ref<Unit>>* Projectile::PreviousTargets() const {
 }
 
 void Projectile::Initialize(std::shared_ptr<EffectContext> context, const ProjectileData* data, ProjectileTargetType targetType,
-                            Vec3 spawnPosition) {
+                            Vec3 spawnPosition, Vec3 seenFrom) {
     _context = std::move(context);
     _data = data;
     _targetType = targetType;
     _spawnPosition = _internalCurrentPos = _lastTickPos = spawnPosition;
+    _seenOffset = seenFrom - spawnPosition;
     if (_data->_overrideScale)
         _scale = _data->_scale;
     else if (Source())
         _scale = Source()->Scale();
     InitializeVisual();
-    SetPosition(spawnPosition);
+    SetPosition(spawnPosition, 0);
+    if (_visual)
+        Glide::Add(*_visual);
     _projectileManager = ServiceLocator::Get<ProjectileManager>();
     _projectileManager->RegisterProjectile(shared_from_this());
     _randomSeed = ServiceLocator::Get<RandomManager>()->Next(RandomType::Combat, std::numeric_limits<int>::min(),
@@ -55,10 +60,10 @@ void Projectile::InitializeVisual() {
     AssetReferenceUtility::KeepVfx(*_visual, _scale);
 }
 
-void Projectile::SetPosition(Vec3 position) {
+void Projectile::SetPosition(Vec3 position, float progress) {
     _position = position;
     if (_visual)
-        _visual->SetPosition(position);
+        _visual->SetPosition(position + _seenOffset * (1 - progress));
 }
 
 Vec3 Projectile::AtFlightHeight(Vec3 point) const {
@@ -118,7 +123,7 @@ void Projectile::Update() {
     if (!_context || _isDestroyed)
         return;
     if (_isComplete) {
-        _completeTimer += Time::Delta();
+        _completeTimer += BattleTime::Delta();
         if (_completeTimer > _data->_destroyDelaySeconds)
             End();
         return;
@@ -127,10 +132,10 @@ void Projectile::Update() {
     const float whole = glm::distance(_spawnPosition, _currentDestination);
     const float progress = whole > 0 ? glm::distance(_spawnPosition, _internalCurrentPos) / whole : 1;
     TurnVisual(progress);
-    _tickTime += Time::Delta();
-    const float step = _data->_speed * Time::Delta() * _data->_speedCurve.Evaluate(progress);
+    _tickTime += BattleTime::Delta();
+    const float step = _data->_speed * BattleTime::Delta() * _data->_speedCurve.Evaluate(progress);
     _internalCurrentPos = MovedTowards(_internalCurrentPos, _currentDestination, step);
-    SetPosition(WithCurveOffsets(_internalCurrentPos, progress));
+    SetPosition(WithCurveOffsets(_internalCurrentPos, progress), progress);
     if (TickIsDue())
         DeliverPayloads(_data->_tickPayloads);
     if (_internalCurrentPos == _currentDestination && !_isDestroyed)
@@ -219,8 +224,10 @@ void Projectile::PlayFXForPayload(const AbilityPayload& payload) const {
 void Projectile::End() {
     if (std::exchange(_isDestroyed, true))
         return;
-    if (_visual)
+    if (_visual) {
+        Glide::Remove(*_visual);
         _visual->SetLocalScale(_originalAssetScale);
+    }
     AssetReferenceUtility::ReleaseVfx(std::exchange(_visual, nullptr));
     _projectileManager->DeregisterProjectile(this);  // last: it may be its only holder
 }

@@ -10,9 +10,9 @@ struct ProjectileData;
 /// Flies from its caster to a unit or a place, and delivers payloads on the way and where it arrives. It is their caster.
 class Projectile final : public ICaster, public std::enable_shared_from_this<Projectile> {
 public:
-    /// The projectiles of one effect share its context.
+    /// The projectiles of one effect share its context. One sees it leave `seenFrom`, the weapon in its caster's swing.
     void Initialize(std::shared_ptr<EffectContext> context, const ProjectileData* data, ProjectileTargetType targetType,
-                    Vec3 spawnPosition);
+                    Vec3 spawnPosition, Vec3 seenFrom);
     void Update();
     /// At once, without delivering anything.
     void End();
@@ -29,7 +29,7 @@ public:
 
 private:
     void InitializeVisual();
-    void SetPosition(Vec3 position);
+    void SetPosition(Vec3 position, float progress);
     void ChooseDestination();
     void UpdateDestination();
     Vec3 AimPointOn(const Unit& target) const;
@@ -47,7 +47,8 @@ private:
     const ProjectileData* _data = nullptr;
     Vec3 _currentDestination{0}, _spawnPosition{0};
     Vec3 _internalCurrentPos{0};  // on the straight line
-    Vec3 _position{0};            // where it is seen
+    Vec3 _position{0};            // with the offsets of its curves
+    Vec3 _seenOffset{0};          // at its start; it fades on the way
     float _tickTime = 0;
     bool _currentDestinationLocked = false, _isComplete = false, _isDestroyed = false;
     float _completeTimer = 0;

@@ -3,15 +3,24 @@
 #include "combat/effects/ChooseRecords.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
+#include "engine/render/Figure.h"
 #include "model/abilities/ProjectileData.h"
 
-static Vec3 GetSpawnPosition(const EffectContext& context, const std::string& locatorTag) {
+struct LaunchPoint {
+    Vec3 Position, SeenFrom;
+};
+
+/// A locator on a weapon moves with its bearer's pose, which goes by frames: the flight begins where it is at rest.
+static LaunchPoint GetSpawnPosition(const EffectContext& context, const std::string& locatorTag) {
     const Unit* source = UnitOrRemains(context.Source);
     Locator* locator = nullptr;
     if (!locatorTag.empty() && context.Caster.AsUnit() && source && source->Locators &&
-        source->Locators->TryGetLocator(locatorTag, locator) && locator)
-        return locator->Position();
-    return context.Caster ? context.Caster->Position() : source->Position();
+        source->Locators->TryGetLocator(locatorTag, locator) && locator) {
+        const auto* figure = locator->Owner().GetInParents<Figure>();
+        return {figure ? figure->RestingPlaceOf(locator->Owner()) : locator->Position(), locator->Position()};
+    }
+    const Vec3 position = context.Caster ? context.Caster->Position() : source->Position();
+    return {position, position};
 }
 
 bool ProjectileEffect::Apply() {
@@ -28,8 +37,9 @@ bool ProjectileEffect::Apply() {
             return false;
         if (!UnitOrRemains(context->Target) && !context->TargetPosition && context->MapLocatorTag.empty())
             return false;
-        std::make_shared<Projectile>()->Initialize(context, record, EffectData._projectileTargetType,
-                                                   GetSpawnPosition(*context, EffectData._projectileSpawnLocator));
+        const LaunchPoint from = GetSpawnPosition(*context, EffectData._projectileSpawnLocator);
+        std::make_shared<Projectile>()->Initialize(context, record, EffectData._projectileTargetType, from.Position,
+                                                   from.SeenFrom);
     }
     return true;
 }

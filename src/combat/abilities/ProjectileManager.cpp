@@ -1,21 +1,24 @@
 #include "combat/abilities/ProjectileManager.h"
 #include "combat/abilities/Projectile.h"
+#include "engine/base/Log.h"
 #include "engine/base/ObjectPool.h"
-#include "services/FrameOrder.h"
+#include "model/abilities/ProjectileData.h"
 
 FIELDS(ProjectileManager)
-
-int ProjectileManager::FramePhase() const { return FrameOrder::Projectiles; }
 
 void ProjectileManager::DeregisterProjectile(const Projectile* projectile) {
     std::erase_if(_activeProjectiles, [&](const std::shared_ptr<Projectile>& active) { return active.get() == projectile; });
 }
 
-/// Those that are launched meanwhile fly from the next frame on.
-void ProjectileManager::OnFrame() {
+/// Those that are launched meanwhile fly from the next step on.
+void ProjectileManager::Tick() {
     const auto projectiles = ListPool<std::shared_ptr<Projectile>>::Retrieve(_activeProjectiles);
     for (const std::shared_ptr<Projectile>& projectile : *projectiles)
-        projectile->Update();
+        try {
+            projectile->Update();
+        } catch (const std::exception&) {  // which ends its turn, not those of all behind it
+            Log::Unhandled("projectile " + projectile->Data()->_guid);
+        }
 }
 
 void ProjectileManager::Clear() {

@@ -3,7 +3,7 @@
 
 class Projectile;
 
-/// Keeps what is flying, and moves it on once a frame.
+/// Keeps what is flying, and moves it on once a step.
 class ProjectileManager : public Component {
     OBJECT(ProjectileManager, Component)
 public:
@@ -14,10 +14,7 @@ public:
     void DeregisterProjectile(const Projectile* projectile);
     /// Nothing is delivered.
     void Clear();
-
-protected:
-    void OnFrame() override;
-    int FramePhase() const override;
+    void Tick();
 
 private:
     Projectiles _activeProjectiles;

@@ -3,13 +3,15 @@
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/Ability.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "engine/base/Time.h"
 #include "model/battle/BattleType.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/units/AIStrategyData.h"
 #include "services/ServiceLocator.h"
+
+static bool IsLiving(const Ref<Unit>& member) { return member && member->IsAlive(); }
 
 std::shared_ptr<Squad> Squad::Create(const std::vector<Unit*>& units, const AIStrategyData* ai) {
     auto squad = std::make_shared<Squad>();
@@ -33,6 +35,8 @@ void Squad::InitNewUnit(Unit* unit) {
     if (const Unit* leader = GetLeader())
         IsPlayerControlled = leader->PlayerControlled;
 }
+
+std::string Squad::Path() const { return InitialLeader ? "the squad of " + InitialLeader->Path() : "a squad"; }
 
 void Squad::AddNewUnit(Unit* unit) {
     if (!AIStrategy)
@@ -63,7 +67,7 @@ Unit* Squad::GetLeader(bool forceRevaluate) {
     Unit* const before = _currentLeader.Get();
     if (before && !forceRevaluate)
         return before;
-    auto first = std::ranges::find_if(Units, [](const Ref<Unit>& member) { return member && member->IsAlive(); });
+    auto first = std::ranges::find_if(Units, IsLiving);
     Unit* const leader = first == Units.end() ? nullptr : first->Get();
     if (leader == before)
         return leader;
@@ -105,9 +109,10 @@ void Squad::SetRandomActiveAbilityUnit() {
 }
 
 void Squad::Update() {
-    if (!InitialLeader || InitialLeader->IsCinematic() || !_currentLeader)
+    const auto first = std::ranges::find_if(Units, IsLiving);
+    if (first == Units.end() || (*first)->IsCinematic())
         return;
-    UpdateManaTick(Time::Delta());
+    UpdateManaTick(BattleTime::Delta());
     if (AIStrategy && AIStrategy->_updateSquadFocusOnTick)
         UpdateFocus();
     if (!_battleInputManager->Autoplay || !_unitManager->AnyEnemyHasThreat)

@@ -31,6 +31,7 @@ public:
     Ref<Unit> InitialLeader;
     std::vector<Ref<Unit>> Units;  // the first who lives leads
 
+    std::string Path() const override;
     void AddNewUnit(Unit* unit);
     /// Stops listening to its members.
     void Cleanup();

@@ -32,7 +32,7 @@ std::shared_ptr<Squad> Squad::GetBestFocus(float& highestWeight) {
     const std::optional<bool> preferBosses = UnitManager::PrefersBosses(priority);
     std::shared_ptr<Squad> best;
     // Sight is asked last, since it costs the most.
-    for (const std::shared_ptr<Squad>& other : _unitManager->Squads())
+    for (const std::shared_ptr<Squad>& other : _unitManager->SquadsInField())
         if (other->IsPlayerControlled != IsPlayerControlled && other->IsAlive() &&
             (!best ||
              UnitManager::SortByNearestPreferedTargets(*leader, *other->GetLeader(), *best->GetLeader(), {}, preferBosses) < 0) &&

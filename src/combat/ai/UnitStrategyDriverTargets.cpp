@@ -243,7 +243,10 @@ UnitScope UnitStrategyDriver::PickBestTargets(EnemyTargetingPriority priority, U
 
     const std::optional<bool> preferBosses = UnitManager::PrefersBosses(priority);
     const ThreatTable* threats = priority == EnemyTargetingPriority::HighestAggro ? Unit->ThreatTable.get() : nullptr;
+    auto taunts = [&](const ::Unit* unit) { return std::ranges::count(*taunters, unit) > 0; };
     return TakeBest(std::move(targets), count, allowDuplicates, [&](const ::Unit* x, const ::Unit* y) {
+        if (const int byTaunt = Compare(taunts(y), taunts(x)))
+            return byTaunt;
         const int byThreat = threats ? Compare(threats->GetThreat(y), threats->GetThreat(x)) : 0;
         return byThreat ? byThreat : UnitManager::SortByNearestPreferedTargets(*Unit, *x, *y, *preferred, preferBosses);
     });

@@ -2,6 +2,7 @@
 #include "assets/AssetReferenceUtility.h"
 #include "assets/TagUtility.h"
 #include "assets/TemplatePoolManager.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/effects/StatEffect.h"
 #include "combat/units/Unit.h"
 #include "model/abilities/BuffData.h"
@@ -20,10 +21,10 @@ Buff::Buff(EffectContext context, const BuffData& data)
 std::optional<float> Buff::DurationRemaining() const {
     if (_data->_duration <= 0)
         return {};
-    return _data->_duration - (Time::Now() - _startTime);
+    return _data->_duration - (BattleTime::Now() - _startTime);
 }
 
-float Buff::TickTimeRemaining() const { return _data->_tickRate - (Time::Now() - _lastTicktime); }
+float Buff::TickTimeRemaining() const { return _data->_tickRate - (BattleTime::Now() - _lastTicktime); }
 
 bool Buff::HasTag(std::string_view tag) const { return TagUtility::ContainsTag(_data->_tags, tag); }
 bool Buff::IsStun() const { return HasTag(BuffTags::STUN); }
@@ -31,13 +32,13 @@ bool Buff::IsFreeze() const { return HasTag(BuffTags::FREEZE); }
 bool Buff::IsCharm() const { return HasTag(BuffTags::CHARM); }
 
 bool Buff::Start() {
-    _startTime = Time::Now();
+    _startTime = BattleTime::Now();
     StartFX();
     return ApplyEffects(_data->_startEffects);
 }
 
 void Buff::Refresh() {
-    _startTime = Time::Now();
+    _startTime = BattleTime::Now();
     ApplyEffects(_data->_startEffects);
     DestroyFX();
     if (!IsGone())
@@ -45,7 +46,7 @@ void Buff::Refresh() {
 }
 
 void Buff::Tick() {
-    _lastTicktime = Time::Now();
+    _lastTicktime = BattleTime::Now();
     ApplyEffects(_data->_tickEffects);
 }
 

@@ -85,7 +85,7 @@ void BuffSimulation::RemoveBuff(std::shared_ptr<Buff> buff) {
     if (buff->Stage != Buff::Life::Lasting)
         return;
     buff->Stage = Buff::Life::Ending;
-    EndBuff(*buff);
+    Frame::Guarded(*_unit, [&] { EndBuff(*buff); });  // whatever that does, it is over
     buff->Stage = Buff::Life::Gone;
     std::erase(_buffs, buff);
     RecaculateCapabilities();

@@ -4,6 +4,7 @@
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/CasterUtils.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/UnitCommand.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -33,6 +34,7 @@ void DashState::Enter() {
     _previousPositions.clear();
     _startingPos = _lastTickPos = _unit->Position();
     _time = _lastTickTime = 0;
+    _hasArrived = false;
     Vec3& destination = _command->TargetDestination;
     if (_animationData->_requireLineOfSight)
         destination = NavMesh::Raycast(_startingPos, destination).Position;
@@ -87,7 +89,7 @@ void DashState::StartVisuals() {
 }
 
 void DashState::Update() {
-    _time += Time::Delta();
+    _time += BattleTime::Delta();
     float progress = std::clamp(_time / _animationData->_dashTime, 0.f, 1.f);
     if (std::isnan(progress)) {
         Log::Error("bad value in dash animation {0} for unit {1}. {2} / {3} = NaN", _animationData->_guid, _unit->Owner().Name(),
@@ -158,7 +160,8 @@ void DashState::ApplyEffects(const std::vector<AbilityPayload>& payloads, bool a
 }
 
 void DashState::Finsh() {
-    ApplyEffects(_animationData->_endPayloads, _animationData->_applyEndPayloadsAlongPreviousPath);
+    if (!std::exchange(_hasArrived, true))  // or payloads that fail would be delivered in every step
+        ApplyEffects(_animationData->_endPayloads, _animationData->_applyEndPayloadsAlongPreviousPath);
     if (_stateMachine->CurrentState() == this)  // its own payloads may have killed it
         _stateMachine->ChangeToSearching();
 }

@@ -36,4 +36,5 @@ private:
     Vec3 _startingPos{0}, _moveDirection{0}, _lastTickPos{0};
     float _distance = 0, _time = 0, _lastTickTime = 0;
     int _randomSeed = 0;
+    bool _hasArrived = false;
 };

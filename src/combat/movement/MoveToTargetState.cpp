@@ -4,6 +4,7 @@
 #include "combat/abilities/Hazard.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/NavMeshUtility.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -198,7 +199,7 @@ bool MoveToTargetState::UpdatePosition() {
     if (!corner)
         return false;
     const Vec3 toCorner = *corner - _unit->Position();
-    float step = float(_unit->MoveSpeed()) / _moveSpeedDivider * Time::Delta();
+    float step = float(_unit->MoveSpeed()) / _moveSpeedDivider * BattleTime::Delta();
     const bool cornerReached = glm::length(toCorner) <= step;
     if (cornerReached) {
         _pathIndex++;

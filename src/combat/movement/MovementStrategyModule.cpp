@@ -7,6 +7,7 @@
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/MoveToTargetState.h"
 #include "combat/movement/NavMeshUtility.h"
@@ -70,7 +71,7 @@ Module::MovementStrategyModule(Unit* unit)
 bool Module::IsOccupied(Vec3 point) const { return _unitManager->IsOccupied(point, _unit); }
 bool Module::CanMove() const { return _unit->MoveSpeed() != 0 && _unit->HasCapability(UnitCapability::Move); }
 float Module::TetherRadius() const { return _unit->AIStrategyData ? _unit->AIStrategyData->_maxDistanceFromSquadLeader : 0; }
-float Module::FrameStep() const { return float(_unit->MoveSpeed()) / _combatGlobals->_moveSpeedDivider * Time::Delta(); }
+float Module::FrameStep() const { return float(_unit->MoveSpeed()) / _combatGlobals->_moveSpeedDivider * BattleTime::Delta(); }
 
 Module::Points Module::SamplePointsOnRangeCircle(float radius, Vec3 center, bool checkOccupied,
                                                  float targetPositionRadius) const {

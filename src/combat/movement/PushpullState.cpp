@@ -1,8 +1,8 @@
 #include "combat/movement/PushpullState.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
 #include "engine/base/Ground.h"
-#include "engine/base/Time.h"
 #include "engine/navigation/NavMesh.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/PushpullAnimationData.h"
@@ -41,7 +41,7 @@ Vec3 PushpullState::GetOffset() {
 void PushpullState::Update() {
     if (!_reachedDestination)
         return Slide();
-    _time += Time::Delta();
+    _time += BattleTime::Delta();
     if (_time >= _pushPullData->_endTimeDelaySeconds)
         _stateMachine->ChangeToSearching();
 }
@@ -53,9 +53,9 @@ void PushpullState::Slide() {
         _reachedDestination = true;
         return;
     }
-    const float step =
-        _pushPullData->_moveCurve.Evaluate(std::clamp((total - left) / total, 0.f, 1.f)) * Time::Delta() * _pushPullData->_speed;
+    const float step = _pushPullData->_moveCurve.Evaluate(std::clamp((total - left) / total, 0.f, 1.f)) * BattleTime::Delta() *
+                       _pushPullData->_speed;
     const Vec3 next = position + Normalized(_destinationPos - position) * std::min(step, left);
     _unit->Owner().SetPosition(next);
-    _reachedDestination = left < step || (Time::Delta() > 0 && next == position);  // a curve that is at 0 stays there
+    _reachedDestination = left < step || (BattleTime::Delta() > 0 && next == position);  // a curve that is at 0 stays there
 }

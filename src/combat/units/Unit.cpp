@@ -6,6 +6,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/CinematicState.h"
 #include "combat/movement/DashState.h"
@@ -19,7 +20,6 @@
 #include "combat/visuals/UnitMaterialController.h"
 #include "combat/visuals/UnitVisuals.h"
 #include "engine/base/Ground.h"
-#include "engine/base/Time.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/Object.h"
 #include "model/abilities/BuffData.h"
@@ -33,7 +33,8 @@
 
 FIELDS(Unit)
 
-static constexpr float TURN_STEP = 5, SNAP_ANGLE = 100;  // degrees
+static constexpr float TURN_STEP = 5, SNAP_ANGLE = 100;  // degrees, the first in a whole step
+static constexpr float SMALLEST_SCALE = 0.01f;           // nothing has a place in a figure without size
 static constexpr float INFLATION = 1.7f;
 
 void Unit::UpdateTick() {
@@ -54,7 +55,7 @@ void Unit::UpdateTick() {
     Buffs->Update();
     UpdateAbilityCooldowns();
     Visuals->UpdateGroundCircleRotation();
-    if (_deathTime && Time::Now() >= *_deathTime && IsAlive()) {
+    if (_deathTime && BattleTime::Now() >= *_deathTime && IsAlive()) {
         HitPointsStat()->SetCurrent(0);
         AttemptDeath();
     }
@@ -74,16 +75,16 @@ void Unit::UpdateThreatTable() {
 }
 
 void Unit::UpdateMana() {
-    if (Time::Now() - _lastManaTickTime <= 1)
+    if (BattleTime::Now() - _lastManaTickTime <= 1)
         return;
     Stats.Stat(StatType::ManaPoints)->ApplyDelta(Stats.Current(StatType::ManaPerSecond));
-    _lastManaTickTime = Time::Now();
+    _lastManaTickTime = BattleTime::Now();
 }
 
 void Unit::UpdateAbilityCooldowns() {
     if (IsUnprovoked())
         return;
-    auto passed = [this](StatType speed, float divider) { return Time::Delta() * (float(Stats.Current(speed)) / divider); };
+    auto passed = [this](StatType speed, float divider) { return BattleTime::Delta() * (float(Stats.Current(speed)) / divider); };
     if (GlobalAbilityCoolDown > 0)
         GlobalAbilityCoolDown =
             std::max(GlobalAbilityCoolDown - passed(StatType::GlobalCoolDown, _combatGlobals->_globalCooldownRatingDivider), 0.f);
@@ -153,7 +154,7 @@ void Unit::OnScaleChanged() {
 }
 
 void Unit::CacheSize() {
-    _scaleCached = float(Stats.Current(StatType::Scale)) / _combatGlobals->_scaleStatDivider;
+    _scaleCached = std::max(float(Stats.Current(StatType::Scale)) / _combatGlobals->_scaleStatDivider, SMALLEST_SCALE);
     _heightCached = UnitData->_height * _scaleCached;
     _radiusCached = UnitData->_radius * _scaleCached;
 }
@@ -191,7 +192,9 @@ void Unit::SetForward(Vec3 forward) {
 
 void Unit::TurnToward(Vec3 direction) {
     const Vec3 forward = Flat(Forward());
-    SetForward(AngleBetween(forward, Flat(direction)) > SNAP_ANGLE ? direction : TurnedTowards(forward, direction, TURN_STEP));
+    SetForward(AngleBetween(forward, Flat(direction)) > SNAP_ANGLE
+                   ? direction
+                   : TurnedTowards(forward, direction, TURN_STEP * BattleTime::Share()));
 }
 
 void Unit::EnableInflateCollider(bool enable) {
@@ -354,7 +357,8 @@ bool Unit::AttemptEpicAbility(bool allowCastInplace, const std::vector<TargetRef
 }
 
 void Unit::AttemptAbility(const AbilityData* abilityData) {
-    if (StateMachine->CanBeInterrupted(InterruptSource::PlayerInput) &&
+    if (IsAlive() && HasCapability(UnitCapability::CastBasicAbility) &&
+        StateMachine->CanBeInterrupted(InterruptSource::PlayerInput) &&
         StrategyDriver->TryExecuteAbility(FindOrCreateAbilityByData(abilityData), true, false))
         StateMachine->ChangeToSearching();
 }

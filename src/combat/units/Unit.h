@@ -115,7 +115,7 @@ public:
     Vec3 GetNearestPositionOnCollider(Vec3 point) const;
     /// Turns it on the ground. Zero leaves it as it stands.
     void SetForward(Vec3 forward);
-    /// By a tick's few degrees, or at once if it faces away.
+    /// By a step's few degrees, or at once if it faces away.
     void TurnToward(Vec3 direction);
     void LookAt(Vec3 point) { SetForward(point - Position()); }
 

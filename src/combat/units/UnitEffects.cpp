@@ -3,6 +3,7 @@
 #include "combat/abilities/Ability.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/effects/Buff.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/DeathState.h"
@@ -246,7 +247,7 @@ void Unit::Resurrect() {
     StateMachine->ChangeState<ReviveState>();
     Stats.Stat(StatType::HitPoints)->ApplyDelta(1);
     if (UnitData->_timeToLive > 0)
-        _deathTime = Time::Now() + UnitData->_timeToLive;
+        _deathTime = BattleTime::Now() + UnitData->_timeToLive;
     OnResurrect.Invoke(this);
 }
 

@@ -5,6 +5,8 @@
 #include "combat/abilities/CastingState.h"
 #include "combat/ai/ThreatTable.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
+#include "combat/clock/Glide.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
@@ -12,7 +14,6 @@
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitMaterialController.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "engine/base/Time.h"
 #include "engine/physics/Collider.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/GodAbilityData.h"
@@ -70,7 +71,7 @@ void Unit::Init(const ::UnitData* unitData, bool playerControlled, int level, fl
     InitStats(scale);
     InitAbilities();
     if (unitData->_timeToLive > 0)
-        _deathTime = Time::Now() + unitData->_timeToLive;
+        _deathTime = BattleTime::Now() + unitData->_timeToLive;
     InitMind(overrideAI ? overrideAI : unitData->_aiStrategy.Data(), _encounterManager->BattleData());
     _castingState->OnAbilityExecute.AddListener(this, &Unit::OnAbilityExecute);
     _castingState->OnAbilityExecuteComplete.AddListener(this, &Unit::OnAbilityExecuteComplete);
@@ -90,6 +91,7 @@ void Unit::Init(const ::UnitData* unitData, bool playerControlled, int level, fl
         UnitMaterialController()->SetCenterOfMassDirty();
         Visuals->UpdateGroundCircleRotation();
     }
+    Glide::Add(Owner());
     _unitManager->RegisterUnit(this);
 }
 

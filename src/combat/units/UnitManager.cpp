@@ -10,7 +10,6 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/units/UnitData.h"
 #include "services/DebugMember.h"
-#include "services/FrameOrder.h"
 #include "services/ServiceLocator.h"
 
 FIELDS(UnitManager)
@@ -64,6 +63,7 @@ void UnitManager::RegisterSquad(std::shared_ptr<Squad> squad) {
     if (std::ranges::count(_squads, squad))
         return;
     _squads.push_back(squad);
+    _squadsInField.push_back(squad);
     squad->OnSquadMemberAdded.AddListener(this, &UnitManager::ForwardSquadMemberAdded);
     OnSquadAdded.Invoke(squad);
 }
@@ -71,6 +71,7 @@ void UnitManager::RegisterSquad(std::shared_ptr<Squad> squad) {
 void UnitManager::DeregisterSquad(std::shared_ptr<Squad> squad) {
     if (!std::erase(_squads, squad))
         return;
+    std::erase(_squadsInField, squad);
     squad->Cleanup();
     OnSquadRemoved.Invoke(squad);
 }
@@ -78,7 +79,11 @@ void UnitManager::DeregisterSquad(std::shared_ptr<Squad> squad) {
 void UnitManager::ForwardCastStarted(Unit* unit, std::shared_ptr<AbilityCommand> command) {
     OnAbilityCastStarted.Invoke(unit, command);
 }
-void UnitManager::ForwardSquadMemberAdded(std::shared_ptr<Squad> squad) { OnSquadMemberAdded.Invoke(squad); }
+void UnitManager::ForwardSquadMemberAdded(std::shared_ptr<Squad> squad) {
+    if (!std::ranges::count(_squadsInField, squad))
+        _squadsInField.push_back(squad);
+    OnSquadMemberAdded.Invoke(squad);
+}
 
 void UnitManager::Clear(bool clearTracker) {
     OnClearAll.Invoke();
@@ -88,6 +93,7 @@ void UnitManager::Clear(bool clearTracker) {
     _units.clear();
     _playerUnits.clear();
     _squads.clear();
+    _squadsInField.clear();
     _spawnCounts.clear();
     if (clearTracker) {
         _deathTracker.clear();
@@ -96,20 +102,20 @@ void UnitManager::Clear(bool clearTracker) {
     AnyEnemyHasThreat = AnyEnemiesAlive = false;
 }
 
-int UnitManager::FramePhase() const { return FrameOrder::Units; }
-
+/// An exception ends one turn, not those of all behind it.
 void UnitManager::Tick() {
-    if (Encounters().IsPaused())
-        return;
-    for (const std::shared_ptr<Squad>& squad : Squads())
-        squad->Update();
+    std::erase_if(_squadsInField, [](const std::shared_ptr<Squad>& squad) {
+        return std::ranges::none_of(squad->Units, [](const Ref<Unit>& member) { return bool(member); });
+    });
+    for (const std::shared_ptr<Squad>& squad : FilterableScope(_squadsInField))
+        Frame::Guarded(*squad, [&] { squad->Update(); });
     RankThreat();
     CacheOccupants();
     for (Unit* unit : Units())
         if (unit->IsDestroyed())
             DeregisterUnit(unit);
         else
-            unit->UpdateTick();
+            Frame::Guarded(*unit, [&] { unit->UpdateTick(); });
 
     auto isGone = [](const Ref<Unit>& unit) { return !unit.Readable(); };
     if (std::erase_if(_units, isGone))

@@ -12,7 +12,7 @@ struct TacticsData;
 struct Transform;
 struct UnitWrapperData;
 
-/// Knows all units and squads that there are: brings them into the world, lets each take its turn in every frame, and answers
+/// Knows all units and squads that there are: brings them into the world, lets each take its turn in every step, and answers
 /// what is asked about them together.
 class UnitManager : public Component {
     OBJECT(UnitManager, Component)
@@ -52,8 +52,10 @@ public:
     /// Destroys all units, and tells nobody of the single ones.
     void Clear(bool clearTracker);
 
-    /// The battle's step, which every frame takes.
+    /// Lets each squad and each unit have its turn.
     void Tick();
+    /// Those of whom a body is left, for whoever asks often. The others stay registered, since the result numbers them.
+    const std::vector<std::shared_ptr<Squad>>& SquadsInField() const { return _squadsInField; }
 
     /// Without a squad, those of one kind form one.
     std::vector<Unit*> SpawnUnits(const std::vector<UnitWrapperData>& units, const std::string& mapLocator,
@@ -94,10 +96,6 @@ public:
     /// Nothing if it is all the same.
     static std::optional<bool> PrefersBosses(EnemyTargetingPriority priority);
 
-protected:
-    int FramePhase() const override;
-    void OnFrame() override { Tick(); }
-
 private:
     EncounterManager& Encounters();
     void RankThreat();
@@ -114,7 +112,7 @@ private:
     void FormSquads(const std::vector<Unit*>& units);
 
     std::vector<Ref<Unit>> _units, _playerUnits;
-    std::vector<std::shared_ptr<Squad>> _squads;
+    std::vector<std::shared_ptr<Squad>> _squads, _squadsInField;
     std::vector<Ref<Unit>> _cachedPlayerUnitForOccupiedCheck, _cachedEnemyUnitForOccupiedCheck;
     OrderedMap<const UnitData*, int> _spawnCounts, _deathTracker;
     EncounterManager* _encounterManager = nullptr;

@@ -17,9 +17,15 @@ void Collider::OnDisabled() {
         std::erase(other->_inside, this);
 }
 
-void Collider::OnLateFrame() {
-    if (!_isTrigger)
-        return;
+void Collider::FindEntering() {
+    std::vector<Ref<Collider>> triggers;
+    std::ranges::copy_if(Colliders, std::back_inserter(triggers), &Collider::_isTrigger);
+    for (const Ref<Collider>& trigger : triggers)
+        if (trigger && trigger->ActiveAndEnabled())
+            trigger->FindWhoEnters();
+}
+
+void Collider::FindWhoEnters() {
     const Bounds bounds = WorldBounds();
     const std::vector<Collider*> before = std::exchange(_inside, {});
     std::vector<Ref<Collider>> entered;

@@ -12,6 +12,8 @@ public:
 
     /// Of a trigger: a collider that is none has begun to touch it, or one of the two was switched on while they touch.
     Signal<Ref<Collider>> OnTriggerEnter;
+    /// Lets all triggers look who has come since they last did. For whoever moves things, after each of its steps.
+    static void FindEntering();
 
     /// Where the ray first meets it, in metres along `way`, which is 1 long; below 0 when it doesn't.
     virtual float RayHit(Vec3 from, Vec3 way) const = 0;
@@ -24,10 +26,11 @@ public:
 
 protected:
     void OnEnabled() override;
-    void OnLateFrame() override;
     void OnDisabled() override;
 
 private:
+    void FindWhoEnters();
+
     std::vector<Collider*> _inside;
 };
 

@@ -166,6 +166,22 @@ void Figure::Carry(Object& object, int bone, const Mat4& place) {
     object.SetLocalScale(Vec3(1));
 }
 
+Vec3 Figure::RestingPlaceOf(const Object& thing) const {
+    Mat4 within(1);  // what he holds
+    const Object* held = &thing;
+    for (; held && held->Parent() != &Owner(); held = held->Parent())
+        within = held->Local().Matrix() * within;
+    const auto carried = std::ranges::find(_carried, held, &Ref<Object>::Get);
+    if (!held || carried == _carried.end())
+        return thing.Position();
+    const Hold& hold = _holds[size_t(carried - _carried.begin())];
+    Rig::BoneArray bones;
+    _model->Skeleton->PlaceBones(_model->How->Rest, _model->Proportions, _model->Grip, bones);
+    Transform place = Transform::From(bones[size_t(hold.Bone)] * hold.Place);
+    place.Scale = held->Local().Scale;
+    return Owner().ToWorld(Vec3((place.Matrix() * within)[3]));
+}
+
 Bounds Figure::WorldBounds() const {
     if (!_model)
         return {Owner().Position(), Owner().Position()};

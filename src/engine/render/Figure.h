@@ -34,6 +34,9 @@ public:
     /// `object`, a child of his, moves with that bone from now on; `place` is where it hangs there.
     void Carry(Object& object, int bone, const Mat4& place);
     const Rig::BoneArray& Bones() const { return _bones; }
+    /// Where something that he carries, or a part of it, is while he stands at rest: whoever asks gets the same answer in any
+    /// pose.
+    Vec3 RestingPlaceOf(const Object& thing) const;
 
     Bounds WorldBounds() const override;
     void Draw(WorldPicture& picture) override;

@@ -1,5 +1,8 @@
 #include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/Encounter.h"
+#include "battle_hud/input/BattleInputManager.h"
+#include "battle_hud/speech/NarrativeBoxOverlayPanel.h"
+#include "combat/ai/Squad.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/canvas/Robot.h"
 #include "engine/scene/Pattern.h"
@@ -88,7 +91,35 @@ TEST_F(CinematicBattleSequenceTest, AVictoryKeepsItsCameraAndItsPosesAndEndsOnce
     EXPECT_TRUE(Brain().ActiveVirtualCamera()->Owner().IsInside(victory->Owner()));
 }
 
-TEST_F(CinematicBattleSequenceTest, AnEncounterBeginsTheOneThatItNamesEvenInAPause) {
+TEST_F(CinematicBattleSequenceTest, OneIsNotSlowedByASelectionAndTheBarsStayForTheLastOfTwo) {
+    auto* hand = ServiceLocator::Get<BattleInputManager>();
+    hand->SelectSquad(Units->PlayerUnits()[0]->Squad());
+    Play("LongScene", R"(_duration="3")");
+    EXPECT_FALSE(hand->SelectedSquad());
+    EXPECT_EQ(Time::Scale(), 1);
+    Play("ShortScene", R"(_duration="0.5")");
+    Run(1.7f);
+    EXPECT_EQ(Completed, 1);
+    EXPECT_TRUE(Robot::Find("LetterBoxPanel"));
+    EXPECT_FALSE(Robot::Find("CombatHudPanel"));
+    Run(3);
+    EXPECT_EQ(Completed, 2);
+    EXPECT_FALSE(Robot::Find("LetterBoxPanel"));
+    EXPECT_TRUE(Robot::Find("CombatHudPanel"));
+}
+
+TEST_F(CinematicBattleSequenceTest, ABattleThatIsLeftTakesItsPanelsAlong) {
+    Play("LastScene", "");
+    ServiceLocator::Get<UIManager>()->Open<NarrativeBoxOverlayPanel>();
+    Run(0.5f);
+    Encounters->ForceEndCombat(false, false);
+    Finish();
+    Run(1);
+    EXPECT_FALSE(Robot::Find("LetterBoxPanel"));
+    EXPECT_FALSE(Robot::Find("NarrativeBoxOverlayPanel"));
+}
+
+TEST_F(CinematicBattleSequenceTest, AnEncounterBeginsTheOneThatItNames) {
     Place("OtherScene", R"(_sequenceId="other" _parameterName="wrong")");
     Place("CuedScene", R"(_sequenceId="ambush" _parameterName="Horn" _parameterValue="3" _duration="1")");
     EncounterData script;
@@ -99,7 +130,6 @@ TEST_F(CinematicBattleSequenceTest, AnEncounterBeginsTheOneThatItNamesEvenInAPau
     }
     const auto encounter = Encounters->EnqueueEncounter(&script, nullptr, 1, {});
     WinUntil([&] { return Encounters->CurrentEncounter() == encounter.get(); });
-    Encounters->SetPauseState(true);
     Run(0.5f);
     EXPECT_TRUE(IsActing());
     EXPECT_FALSE(Robot::Find("CombatHudPanel"));

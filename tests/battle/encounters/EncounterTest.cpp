@@ -196,7 +196,7 @@ TEST(EncounterManager, TheWallClocksLimitRunsThroughAPause) {
     Scripted battle("[[" + NEVER + "]]", R"("_timerType": "RealTimeLimit", "_timeLimitSeconds": 60, )");
     battle.Encounters->SetPauseState(true);
     Clock::Stop(1e9 + 61);
-    battle.Step();
+    battle.Run(0.1f);
     EXPECT_EQ(battle.Ends, std::vector{true});
     EXPECT_FALSE(battle.Encounters->IsPaused());
 }

@@ -60,10 +60,10 @@ private:
     std::unordered_map<Ref<Unit>, Watched> _watched;
 };
 
-/// FIGHT_SEEDS=100 plays so many seeds of every battle, in each length of step.
+/// FIGHT_SEEDS=100 plays so many seeds of every battle, in short frames and in long ones.
 struct EveryBattleTest : FightTest, testing::WithParamInterface<int> {
     void Watch(BattleData* battle, int seed, float step) {
-        SCOPED_TRACE(Format("fight {0} --seed {1}, in steps of {2}", battle->_guid, seed, step));
+        SCOPED_TRACE(Format("fight {0} --seed {1}, in frames of {2}", battle->_guid, seed, step));
         Referee referee(*Units);
         Begin(Parameters(battle, seed));
         for (; !IsOver(); Step(step))

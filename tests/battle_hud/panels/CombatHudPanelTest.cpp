@@ -44,7 +44,7 @@ TEST_F(CombatHudPanelTest, ABattleThatEndsInAPauseLeavesNoPauseOverTheNext) {
     Start(ParamsOf("toll-bridge"));
     for (bool timesOut : {true, false}) {
         Robot::Tap("_pauseButton");
-        timesOut ? Encounters->ForceEndCombat(false, true) : Kill(Units->PlayerUnits());
+        Encounters->ForceEndCombat(false, timesOut);
         Finish();
         ASSERT_EQ(Time::Scale(), 1) << timesOut;
         Start(ParamsOf("toll-bridge"));

@@ -1,5 +1,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/effects/Buff.h"
+#include "combat/effects/BuffSimulation.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/visuals/UnitPostRender.h"
 #include "engine/base/Ground.h"
@@ -24,6 +26,8 @@ struct CastingStateTest : PracticeGround {
     {"AbilityData": "last-breath", "_abilityPrecastPayloads": [{"_abilityEffect": HURT(7)}], "_abilityStartPayloads": [
       {"_abilityEffect": HURT(99999), "_additionalTargeting": true, "_abilityTargeting": {"_targetType": "Self"}},
       {"_abilityEffect": HURT(100)}]},
+    {"AbilityData": "ill-made", "_abilityDuration": 1, "_cooldown": 9, "_abilityPrecastPayloads": [{"_abilityEffect": HURT(7)}],
+      "_abilityStartPayloads": [{"_abilityEffect": HURT(1)}, {"_abilityEffect": HURT(10)}]},
     {"AbilityData": "one-two", "_castTime": 0.5, "_abilityDuration": 2, "_abilityStartPayloads": [
       {"_deliveryDelaySeconds": 0.25, "_abilityEffect": {"_effectType": "Nothing"}},
       {"_deliveryDelaySeconds": 0.5, "_abilityEffect": HURT(1), "_additionalTargeting": true, "_abilityTargeting":
@@ -192,6 +196,25 @@ TEST_F(CastingStateTest, StopsDeliveringWhenAPayloadEndsIt) {
     EXPECT_FALSE(Caster->IsAlive());
     EXPECT_EQ(Lost(Foe), 7);
     EXPECT_FALSE(State.Command());
+}
+
+TEST_F(CastingStateTest, GoesOnAfterAPayloadThatFails) {
+    Get<AbilityData>("ill-made")->_abilityStartPayloads[0]._abilityEffect->_effectType = EffectType(99);
+    Cast(Caster, "ill-made", {Foe});
+    Ticks(10);
+    EXPECT_EQ(Lost(Foe), 17);
+    EXPECT_EQ(State.CurrentPhase(), Phase::None);
+    EXPECT_EQ(LoggedErrors().size(), 1u) << "it is delivered once";
+    EXPECT_TRUE(TookError("Exception in"));
+}
+
+TEST_F(CastingStateTest, AStunnedUnitIsNotEvenAskedByAnEncounter) {
+    Preload(Get<BuffData>("stunned"));
+    Caster->Buffs->TryAddBuff(std::make_shared<Buff>(EffectContext{.Target = Caster}, *Get<BuffData>("stunned")));
+    Caster->AttemptAbility(Get<AbilityData>("ill-made"));
+    Ticks(4);
+    EXPECT_EQ(Lost(Foe), 0);
+    EXPECT_FALSE(Caster->StrategyDriver->CurrentCommand);
 }
 
 TEST_F(CastingStateTest, TakesTheSquadsManaAndMovesItsPrices) {

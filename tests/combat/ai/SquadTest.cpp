@@ -44,6 +44,9 @@ TEST_F(SquadTest, InTheArenaAbilitiesCostManaAndTheLeaderIsNotReplaced) {
     Heroes[0]->Die();
     EXPECT_FALSE(squad.IsAlive());
     EXPECT_EQ(squad.ActiveAbilityUnit(), Heroes[1]);
+    Heroes[0]->Destroy();  // as a rival's body is after a while
+    Run(2);
+    EXPECT_NEAR(squad.SquadManaFloatVal(), 2, 0.1);
 }
 
 TEST_F(SquadTest, ItsOwnChoiceGivesWayToABetterOneAndAnOrderToNone) {

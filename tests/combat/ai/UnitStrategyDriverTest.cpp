@@ -5,9 +5,12 @@
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/ThreatTable.h"
+#include "combat/effects/Buff.h"
+#include "combat/effects/BuffSimulation.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "engine/base/MemberName.h"
 #include "engine/scene/Object.h"
+#include "model/abilities/BuffData.h"
 #include "model/battle/BattleData.h"
 #include "model/units/AIStrategyData.h"
 #include "model/units/UnitData.h"
@@ -91,8 +94,9 @@ TEST_F(UnitStrategyDriverTest, UsageConditionsAskAboutTheBattle) {
 }
 
 TEST_F(UnitStrategyDriverTest, TargetsAreRankedByTheAbilityOrElseByTheProfile) {
-    const Unit* enemy = Enemy("mudslinger", {4, 0, 0});
+    Unit* enemy = Enemy("mudslinger", {4, 0, 0});
     Unit *archer = Hero("corvin", {2, 0, 0}), *tank = Hero("brannoc", {0, 0, 0}), *healer = Hero("isolde", {-2, 0, 0});
+    Step();  // they have seen each other
     enemy->ThreatTable->AddThreat(healer, 5000);
     const Ability& ability = *enemy->Abilities()[0];
     AbilityData* data = Get<AbilityData>("sling-mud");
@@ -114,6 +118,9 @@ TEST_F(UnitStrategyDriverTest, TargetsAreRankedByTheAbilityOrElseByTheProfile) {
     }
     data->_allowTargetStacking = true;
     EXPECT_EQ(best(5), (List{archer, healer, tank, archer, healer}));
+    data->_aimTargetPriorityOverride = None;
+    enemy->Buffs->TryAddBuff(std::make_shared<Buff>(EffectContext{.Source = archer, .Target = enemy}, *Get<BuffData>("taunted")));
+    EXPECT_EQ(best(3), (List{archer, healer, tank}));
 }
 
 TEST_F(UnitStrategyDriverTest, TheHurtComeBeforeTheWholeAndHeroesBeforeSummons) {

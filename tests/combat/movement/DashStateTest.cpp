@@ -1,5 +1,6 @@
 #include "combat/movement/DashState.h"
 #include "assets/TemplatePoolManager.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/effects/Effect.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/PushpullState.h"
@@ -125,9 +126,9 @@ TEST_F(DashStateTest, APushEndsAtItsDistanceAWallOrTheSourceWhateverItsCurve) {
         Shove._distance = one.Distance;
         Shove._moveCurve = one.Pace;
         ASSERT_TRUE(Push(source, target));
-        const double began = Time::Now();
+        const float began = BattleTime::Now();
         ASSERT_TRUE(Settle(target));
-        EXPECT_GE(Time::Now() - began, 0.49);
+        EXPECT_GE(BattleTime::Now() - began, 0.49f);
         EXPECT_TRUE(IsAt(target->Position(), {one.To, 0, 0}, one.To == 4 ? 0.16f : 0.005f));
     }
 }

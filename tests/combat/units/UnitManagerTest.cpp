@@ -61,6 +61,9 @@ TEST_F(UnitManagerTest, TheDeadAreCountedAndOnlyBossesAndHeroesStayLying) {
     Run(0.4f, 0.1f);
     EXPECT_TRUE(hero && boss && !gnasher);
     EXPECT_EQ(removed, 1);
+    Run(0.1f, 0.1f);
+    EXPECT_EQ(Units->SquadsInField().size(), 2u);
+    EXPECT_EQ(Units->Squads().Count(), 3) << "by its number the result names a squad";
     EXPECT_EQ(gnasher->Position(), Vec3(0));
     EXPECT_FALSE(gnasher->CanBeTargeted());
 

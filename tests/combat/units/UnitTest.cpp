@@ -1,4 +1,5 @@
 #include "combat/abilities/Ability.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/CinematicState.h"
 #include "combat/movement/IdleState.h"
@@ -119,4 +120,16 @@ TEST_F(UnitTest, TurnsByDegreesUnlessItFacesAway) {
         hero->TurnToward(way);
         EXPECT_NEAR(AngleBetween(hero->Forward(), way), left, 0.01) << off;
     }
+    BattleTime::Advance(BattleTime::STEP / 5);  // in slow motion
+    hero->SetForward({0, 0, 1});
+    hero->TurnToward(TurnedAboutUp({0, 0, 1}, 30));
+    EXPECT_NEAR(AngleBetween(hero->Forward(), {0, 0, 1}), 1, 0.01);
+}
+
+TEST_F(UnitTest, OneWithoutSizeStillHasItsPlace) {
+    Unit* hero = Hero("brannoc", {});
+    hero->Stats.Stat(StatType::Scale)->SetCurrent(0);
+    Run(0.1f);
+    EXPECT_GT(hero->Radius(), 0);
+    EXPECT_LT(glm::distance(hero->GetNearestPositionOnCollider({1, 0, 0}), hero->Position()), 0.1f);
 }

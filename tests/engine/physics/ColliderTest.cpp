@@ -122,7 +122,7 @@ TEST(Collider, TriggerReportsWhoEnters) {
     auto step = [&](float annAt, float bobAt) {
         ann->SetPosition({annAt, 0, 0});
         bob->SetPosition({bobAt, 0, 0});
-        Frame::Run(0.01);
+        Collider::FindEntering();
         return std::exchange(entered, {});
     };
     EXPECT_EQ(step(2, 2), "");
