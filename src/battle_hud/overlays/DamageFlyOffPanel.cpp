@@ -1,4 +1,5 @@
 #include "battle_hud/overlays/DamageFlyOffPanel.h"
+#include "assets/AudioManager.h"
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/units/Unit.h"
@@ -13,7 +14,7 @@ FIELDS(DamageFlyOffPanel, _damageFlyOffPrefab, _smallDamageFlyOffPrefab, _buffFl
        _playerDamageFontScale, _enemyDamageFontScale, _playerHealFontScale, _enemyHealFontScale, _immuneFontScale,
        _maxDamageFloatNums, _staggerColor, _immuneColor, _executeColor, _missColor, _defaultDamageColor, _elementMagicColor,
        _elementPhysicalColor, _elementMagicSubEffectColor, _elementPhysicalSubEffectColor, _playerResistStatusColor,
-       _enemyResistStatusColor, _contentRect)
+       _enemyResistStatusColor, _contentRect, _criticalSound)
 DEBUG_MEMBER(DebugProperty(DamageFlyOffPanel::MaxDamageNumbers, DamageFlyOffPanel::SetMaxDamageNumbers),
              DebugIntSliderAttribute("Quality/Max Damage Numbers", 0, 500))
 
@@ -133,6 +134,8 @@ Effectiveness DamageFlyOffPanel::Grouped(Unit* target, Effectiveness effectivene
 }
 
 void DamageFlyOffPanel::OnDamage(Unit* source, Unit* target, int delta, bool isActive, const StatEffect& effect) {
+    if (effect.IsCrit && delta < 0 && _mainCamera && _audioManager)
+        _audioManager->PlayEffect(_criticalSound, target->PlayerControlled);
     AddDamageFlyoff(source, target, delta, isActive, effect.IsCrit, effect.IsBlocked, effect.IsEffective,
                     effect.DamageTypesApplied);
 }

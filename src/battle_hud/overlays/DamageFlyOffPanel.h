@@ -54,6 +54,7 @@ private:
     Color _defaultDamageColor, _elementMagicColor, _elementPhysicalColor;
     Color _elementMagicSubEffectColor, _elementPhysicalSubEffectColor;
     Ref<Object> _contentRect;
+    AssetReference _criticalSound;
 
     Ref<Camera> _mainCamera;
     TemplatePoolManager* _prefabPoolManager = nullptr;

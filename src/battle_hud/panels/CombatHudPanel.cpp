@@ -1,6 +1,7 @@
 #include "battle_hud/panels/CombatHudPanel.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "assets/AudioManager.h"
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
@@ -24,6 +25,7 @@ FIELDS(CombatHudPanel, _battleTime, _pauseButton, _pauseGroup, _quitButton, _opt
 
 static constexpr float TIME_SCALES[] = {1, 2, 3};
 static constexpr float URGENT_BELOW = 15;  // seconds
+static constexpr float PAUSED_MUSIC_VOLUME = 0.4f;
 
 /// "01:15.50". Hours don't show.
 static std::string ClockText(float seconds) {
@@ -51,8 +53,13 @@ void CombatHudPanel::Init() {
     ServiceLocator::Populate(_encounterManager, _battleInputManager);
 }
 
+/// The battle may have run out of time while it was paused.
+void CombatHudPanel::OnClose() {
+    ShowPause(false);
+    Panel::OnClose();
+}
+
 void CombatHudPanel::OnOpen() {
-    _pauseGroup->SetActive(false);  // the last battle may have run out of time while it was paused
     Panel::OnOpen();
     _turnOffForFTUEGroup->SetActive(!IsAtFirstBattle());
     _timerCountDownGroup->SetActive(false);
@@ -102,12 +109,18 @@ void CombatHudPanel::OnSpeedToggle(int index, bool isOn) {
 void CombatHudPanel::OnPauseButton() {
     const bool pauses = !_encounterManager->IsPaused();
     _encounterManager->SetPauseState(pauses);
-    _pauseGroup->SetActive(pauses);
+    ShowPause(pauses);
+}
+
+void CombatHudPanel::ShowPause(bool show) {
+    _pauseGroup->SetActive(show);
+    if (_audioManager)
+        _audioManager->MusicSource().SetVolume(show ? PAUSED_MUSIC_VOLUME : 1);
 }
 
 void CombatHudPanel::OnQuitButton() {
     _encounterManager->ForceEndCombat(false, false);
-    _pauseGroup->SetActive(false);
+    ShowPause(false);
 }
 
 void CombatHudPanel::OnOptionsButton() { Screens::Settings(); }

@@ -15,11 +15,13 @@ public:
 
 protected:
     void OnOpen() override;
+    void OnClose() override;
     void OnFrame() override;
 
 private:
     void OnOptionsButton();
     void OnPauseButton();
+    void ShowPause(bool show);
     void OnQuitButton();
     void OnCharacterDetailsButton();
     void On1xButton(bool isOn) { OnSpeedToggle(0, isOn); }
