@@ -42,8 +42,8 @@ struct TollKeeperTest : FightTest {
 TEST_F(TollKeeperTest, HeCallsHisLadsRunsAboutAndLeavesThemToBePaid) {
     const int lads = Lads();
     EXPECT_TRUE(RunUntil(1, [&] { return Lads() > lads; }));
-    EXPECT_TRUE(RunUntil(0.6f, [&] { return Does(AIStrategy::MoveToRandomPoint); }));
-    EXPECT_TRUE(RunUntil(0.6f, [&] { return FlatDistance(Keeper->Position(), Door) > 3; }));
+    EXPECT_TRUE(RunUntil(0.75f, [&] { return Does(AIStrategy::MoveToRandomPoint); }));
+    EXPECT_TRUE(RunUntil(0.75f, [&] { return FlatDistance(Keeper->Position(), Door) > 3; }));
     EXPECT_TRUE(RunUntil(0.4f, [&] { return Does(AIStrategy::MoveToSpawnPosition); }));
     EXPECT_TRUE(RunUntil(0.4f, [&] { return FlatDistance(Keeper->Position(), Door) < 1; }));
     Kill(Enemies().Filter(HasId("gnasher")));

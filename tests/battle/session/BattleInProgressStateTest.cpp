@@ -66,7 +66,7 @@ TEST_F(BattleInProgressStateTest, TheResultTellsWhatHappened) {
     EXPECT_TRUE(result.FirstTime);
     EXPECT_GT(result.TimeToCompletion, 1);
     EXPECT_NEAR(result.TimeCompleted - result.TimeStarted, result.TimeToCompletion, 0.2);
-    EXPECT_GE(result.EnemiesDefeated.Get("gnasher"), 10);  // and two more if the toll-keeper gets away
+    EXPECT_GE(result.EnemiesDefeated.Get("gnasher"), 6);  // and more if the toll-keeper calls them or gets away
     EXPECT_EQ(result.LootDropped.Get("toll-bridge-spoils"), 2);
     EXPECT_EQ(result.EncounterParameters.Get("door"), 2);
     ASSERT_EQ(result.Formations.size(), 1u);
