@@ -5,6 +5,8 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
 #include "model/net/CharacterRequests.h"
 #include "model/stats/StatTypeUtility.h"
 #include "model/units/UnitData.h"
@@ -123,10 +125,8 @@ static std::string MainStatText(EquipmentData* piece, const Character* wearer) {
         piece = CharacterUtils::GetEquipmentForGeneric(wearer, piece);
     if (!piece || piece->_statModifiers.empty())
         return "";
-    StatType stat = piece->_statModifiers.front().StatType;
-    if (stat == StatType::ClassSpecial)
-        stat = CharacterUtils::GetCharacterClass(wearer)->_classSpecialStat;
-    return "+" + StatTypeUtility::GetStatShorthand(stat, true);
+    return StatTypeUtility::GetStatModifierDisplayString(&piece->_statModifiers.front(), Records().Globals()->_combatGlobals,
+                                                         true, CharacterUtils::GetCharacterClass(wearer));
 }
 
 void NeedOrGreedPanel::ShowEquipOneItem(const EquipInfoToShow& info) {

@@ -7,8 +7,8 @@
 #include "ui/IfThere.h"
 #include "ui/UIUtility.h"
 
-FIELDS(RewardPanel, _rewardContent, _rewardPlace, _rewardTooltipPrefab, _closeButton, _nextBattleButton, _repeatBattleButton,
-       _continueButton)
+FIELDS(RewardPanel, _rewardContent, _rewardPlace, _newHeroPlace, _rewardTooltipPrefab, _closeButton, _nextBattleButton,
+       _repeatBattleButton, _continueButton)
 
 void RewardPanel::Init() {
     Panel::Init();
@@ -33,9 +33,16 @@ void RewardPanel::Initialize(const std::vector<LootData>& loot, const std::vecto
         DestroyCards();
     }
     _deeplink = std::move(deepLink);
-    for (const LootData& entry : loot)
-        if (entry._amount > 0 && entry._lootType != LootType::CharacterXP)
+    std::vector<LootData> shown = loot;
+    std::ranges::stable_partition(shown, [this](const LootData& entry) { return Joins(entry); });
+    for (const LootData& entry : shown)
+        if ((entry._amount > 0 && entry._lootType != LootType::CharacterXP) || Joins(entry))
             AddCards(entry, characters);
+}
+
+bool RewardPanel::Joins(const LootData& loot) const {
+    return loot._lootType == LootType::Character && loot._unlockCharacter &&
+           _accountManager->PendingCharacterUnlocks().contains(loot._data._guid);
 }
 
 void RewardPanel::AddCards(const LootData& loot, const std::vector<Shared<Character>>& characters) {
@@ -48,14 +55,14 @@ void RewardPanel::AddCards(const LootData& loot, const std::vector<Shared<Charac
 }
 
 RewardCard* RewardPanel::AddCard(const LootData& loot, const Character* character) {
-    Ref<Widget> place = _rewardPlace.Instantiate(_rewardContent.Get());
+    Ref<Widget> place = (Joins(loot) ? _newHeroPlace : _rewardPlace).Instantiate(_rewardContent.Get());
     RewardCard* card = RewardUtility::GetRewardCard(loot, &place->Owner(), AspectRatioFitterType::AspectRatioFitter);
     if (!card) {
         place->Destroy();
         return nullptr;
     }
     if (auto* hero = dynamic_cast<CharacterRewardCard*>(card); hero && character)
-        hero->InitWithCharacter(loot, *character, true, false);
+        hero->InitWithCharacter(loot, *character, true, Joins(loot));
     card->ShowName(true);
     if (_deeplink)
         card->ShowFarmProgress(*_deeplink);
@@ -81,6 +88,7 @@ void RewardPanel::OnCloseButton() {
         return Close(true);
     for (Animator* animator : Owner().GetAllInChildren<Animator>())
         animator->Finish();
+    _closeButton->AppearAnew();
 }
 
 void RewardPanel::CloseWith(bool& choice) {

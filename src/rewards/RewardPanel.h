@@ -27,6 +27,8 @@ protected:
     void OnClose() override;
 
 private:
+    /// A hero whom the player hasn't had before.
+    bool Joins(const LootData& loot) const;
     void AddCards(const LootData& loot, const std::vector<Shared<Character>>& characters);
     RewardCard* AddCard(const LootData& loot, const Character* character);
     void DestroyCards();
@@ -35,7 +37,7 @@ private:
     void CloseWith(bool& choice);
 
     Ref<Object> _rewardContent;
-    TemplateOf<Widget> _rewardPlace;  // gives a card its size, and lands with it
+    TemplateOf<Widget> _rewardPlace, _newHeroPlace;  // gives a card its size, and lands with it
     TemplateOf<RewardTooltip> _rewardTooltipPrefab;
     Ref<Button> _closeButton;
     Optional<Button> _nextBattleButton, _repeatBattleButton, _continueButton;

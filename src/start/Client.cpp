@@ -2,6 +2,7 @@
 #include "engine/base/Answers.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
@@ -17,6 +18,7 @@ void Client::Start() {
     std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
     Content::UseFolder(shipped);
     LoadLookFiles(shipped);
+    Pointers::SettlingTime = 1 / 3.f;
     Window::SetWindowed(Settings::Get("windowed") == "yes");
     ClientBootstrap::Start();
 }
@@ -61,4 +63,5 @@ void Client::Stop() {
     Content::Shutdown();
     Http::Shutdown();
     Templates::Clear();
+    Pointers::SettlingTime = 0;
 }

@@ -1,6 +1,7 @@
 #include "rewards/RewardPanel.h"
 #include "characters/cards/CraftItemIcon.h"
 #include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
 #include "model/characters/EquipmentData.h"
 #include "model/characters/EquipmentGlobalsData.h"
 #include "model/costs/CurrencyData.h"
@@ -138,6 +139,16 @@ TEST_F(RewardPanelTest, ThePanelShowsShardsForEachListedHeroAndLeavesOutWhatIsNo
     Robot::Settle(1);
     UI->Open<RewardPanel>()->Initialize(loot);
     EXPECT_EQ(CardsIn("_rewardContent").size(), 1u);
+}
+
+TEST_F(RewardPanelTest, WhoJoinsComesFirst) {
+    ChangeHero("morwen", [](struct Character& hero) { hero.IsUnlocked = true; });
+    UI->Open<RewardPanel>()->Initialize({Loot(Currency, 150, "gold"), Loot(LootType::Character, 0, "morwen")});
+    Robot::Settle(1.5f);
+    const std::vector<RewardCard*> cards = CardsIn("_rewardContent");
+    ASSERT_EQ(cards.size(), 2u);
+    EXPECT_EQ(cards[0]->Loot()._data._guid, "morwen");
+    EXPECT_EQ(TextAt("_newRecruitText"), "Joins!");
 }
 
 TEST_F(RewardPanelTest, AnEarlyTapHurriesTheButtonsAndTheChoiceLastsUntilTheNextFill) {

@@ -32,6 +32,7 @@ void BattleEndSubState::Enter() {
     _networkResponse = nullptr;
     _cameraComplete = _networkCallComplete = _assetLoadingComplete = false;
     _isActive = true;
+    _toasts.emplace();
     _battleState->EndBattle();
     if (_isActive)  // or a listener has left the battle
         Start(BattleComplete());
@@ -39,6 +40,7 @@ void BattleEndSubState::Enter() {
 
 void BattleEndSubState::Exit() {
     _isActive = false;
+    _toasts.reset();
     _sequence.Stop();
 }
 

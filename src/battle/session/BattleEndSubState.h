@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/session/BattleSubState.h"
 #include "engine/base/Common.h"
+#include "ui/toasts/ToastPause.h"
 
 struct BattleCompleteResponse;
 
@@ -30,6 +31,7 @@ private:
     void ReleaseContent();
 
     Routine _sequence;
+    std::optional<ToastHold> _toasts;
     Shared<BattleCompleteResponse> _networkResponse;
     double _battleCompleteStartTime = 0;
     bool _cameraComplete = false, _networkCallComplete = false, _assetLoadingComplete = false;

@@ -112,6 +112,7 @@ void WinLosePanel::AnimationEvent_OnCanSkip() {
     if (!_battleResult || std::exchange(_canClose, true))
         return;
     _animator->_speed = 1;
+    _continueButton->AppearAnew();
     _continueButtonGraphic->SetActive(true);
     _showSquads ? SetupSquads() : SetupXP();
     if (_battleData->_showStatsOnComplete)

@@ -48,6 +48,7 @@ void CharacterChiclet::Init(Shared<::Character> character, std::vector<Equipment
     ShowOwnedLayout(true);
     SetBadge(false);
     Highlight(false);
+    IfThere::Show(_xpLevelUp, false);
     IfThere::Show(_equipmentGroup, true);
     IfThere::Show(_heartsGroup, false);
     IfThere::Show(_damageTypeEquipmentIcon, false);
@@ -393,8 +394,8 @@ Task<> CharacterChiclet::AnimateShards(Progress from, Progress to) {
 }
 
 void CharacterChiclet::ShowLevelUp(int, int) {
-    if (_xpLevelUp)
-        _xpLevelUp->Play();
+    IfThere::Show(_xpLevelUp, false);  // a second level begins it again
+    IfThere::Show(_xpLevelUp, true);
     if (auto* leap = _level ? _level->Owner().Get<ClipPlayer>() : nullptr)
         leap->Play();
 }

@@ -1,4 +1,5 @@
 #include "engine/canvas/Controls.h"
+#include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
 
@@ -40,7 +41,12 @@ void Selectable::DoStateTransition(WidgetState state) {
         widget->SetState(state);
 }
 
+bool Selectable::HasJustAppeared() const { return Time::Unscaled() < _appeared + double(Pointers::SettlingTime); }
+
+void Selectable::AppearAnew() { _appeared = Time::Unscaled(); }
+
 void Selectable::OnEnabled() {
+    AppearAnew();
     if (Widget* widget = Owner().Get<Widget>(); widget && widget->State() != WidgetState::Normal && Templates::IsPreview())
         return;  // a picture of that state
     _shown = WidgetState::Count;

@@ -13,6 +13,10 @@ public:
     bool Interactable() const { return _interactable; }
     void SetInteractable(bool interactable);
     WidgetState CurrentState() const;
+    /// A finger that comes down on it so soon meant what was there before.
+    bool HasJustAppeared() const;
+    /// For one that stays but now does something else.
+    void AppearAnew();
 
     void OnPointerDown(const PointerEvent&) override;
     void OnPointerUp(const PointerEvent&) override;
@@ -30,6 +34,7 @@ protected:
 private:
     bool _pressed = false, _under = false;  // a finger went down on it; that finger, or the mouse, is over it
     WidgetState _shown = WidgetState::Count;
+    double _appeared = 0;
 };
 
 class Button : public Selectable {

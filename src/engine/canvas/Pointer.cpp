@@ -1,5 +1,6 @@
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
 #include "engine/device/Input.h"
 #include "engine/scene/Scene.h"
 #include <map>
@@ -60,11 +61,17 @@ void Hover(Vec2 pixel) {
     ComeOver(Mouse, Canvas::Screen().WidgetAt(pixel));
 }
 
+static Ref<Component> Pressed(Widget* hit) {
+    const Ref<Component> target = Find(hit, false);
+    const auto* control = dynamic_cast<Selectable*>(target ? target.Get() : nullptr);
+    return control && control->HasJustAppeared() ? Ref<Component>() : target;
+}
+
 void Press(int finger, Vec2 pixel) {
     ComeOver(Mouse, nullptr);
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
     Finger& now = Fingers[finger] = {
-        .event = {finger, pixel, pixel}, .pressed = Find(hit, false), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
+        .event = {finger, pixel, pixel}, .pressed = Pressed(hit), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
     ComeOver(now, hit);
     Tell(now.pressed, &PointerTarget::OnPointerDown, now.event);
 }

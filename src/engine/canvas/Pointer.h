@@ -47,5 +47,7 @@ void HandDragTo(int finger, Component* target);
 /// How far a finger may move and still tap, in pixels.
 float TapReach();
 void SetTapReach(float pixels);
+/// For so many seconds a control that has appeared takes no finger. Nothing unless it is set.
+inline float SettlingTime = 0;
 
 }  // namespace Pointers

@@ -1,5 +1,6 @@
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
 #include "engine/render/World.h"
 #include "engine/scene/Scene.h"
 
@@ -38,8 +39,15 @@ bool CanTap(std::string_view place) {
     return widget && Canvas::Screen().CanReach(*widget);
 }
 
+static bool HasJustAppeared(const Widget& widget) {
+    const auto* control = widget.Owner().GetInParents<Selectable>();
+    return control && control->HasJustAppeared();
+}
+
 void Tap(std::string_view place) {
     const int FINGER = 0;
+    while (HasJustAppeared(At(place)))
+        Frame::Run(STEP);
     Widget& widget = At(place);
     Vec2 pixel = Canvas::Screen().PixelOf(widget);
     if (Widget* hit = Canvas::Screen().WidgetAt(pixel); !CanTap(place))

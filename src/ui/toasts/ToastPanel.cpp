@@ -14,6 +14,7 @@
 #include "model/units/UnitData.h"
 #include "services/DebugMember.h"
 #include "ui/toasts/ToastAchievement.h"
+#include "ui/toasts/ToastPause.h"
 #include "ui/toasts/ToastPlace.h"
 #include "ui/UIManager.h"
 
@@ -144,6 +145,8 @@ void ToastPanel::GoWhereThereIsRoom() {
 
 void ToastPanel::OnFrame() {
     GoWhereThereIsRoom();
+    if (!ToastsEnabled || ToastHold::IsAny())
+        return;
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
         _checkQueueTime = ProcessQueue() ? std::optional(Time::Now() + _processToastQueueCheckDelaySeconds) : std::nullopt;
 }
@@ -166,7 +169,7 @@ template <class Toast> Toast* ToastPanel::TakeToast(const TemplateOf<Toast>& pat
 
 /// Whether a toast came of it.
 bool ToastPanel::ProcessQueue() {
-    if (_toastQueue.empty() || State() != PanelState::Open || !ToastsEnabled)
+    if (_toastQueue.empty() || State() != PanelState::Open)
         return false;
     const auto next = std::ranges::min_element(_toastQueue, {}, [](const ToastQueueItem& item) {
         const int priority = item.AchievementData ? AchievementUtility::GetAchievementDataToastPriority(item.AchievementData) : 0;

@@ -114,6 +114,25 @@ TEST_F(CanvasTest, TapReachesTheButtonUnderTextsAndNotThroughAVeil) {
     EXPECT_EQ(sheet._button->Owner().Get<Widget>()->State(), WidgetState::Disabled);
 }
 
+TEST_F(CanvasTest, AFingerThatIsQuickerThanTheEyeMeantWhatWasThereBefore) {
+    Pointers::SettlingTime = 0.3f;
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_button" class="Button" frame="plate" size="200"/></Box>)");
+    int clicks = 0;
+    sheet._button->OnClick.AddListener([&] { clicks++; });
+    Tap(*sheet._button);
+    Frame::Run(0.2);
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 0);
+    Frame::Run(0.2);
+    Tap(*sheet._button);
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 2);
+    sheet._button->AppearAnew();
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 2);
+    Pointers::SettlingTime = 0;
+}
+
 TEST_F(CanvasTest, ValueEventsOfControls) {
     Sheet& sheet =
         Open(R"(<Box class="Sheet"><Row class="ToggleGroup"><Box id="_first" class="Toggle" _isOn="yes" frame="tab" size="90"/>

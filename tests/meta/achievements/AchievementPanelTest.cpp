@@ -83,7 +83,7 @@ TEST_F(AchievementPanelTest, ADeedInBattleRaisesToastBadgeAndRowAndItsClaimPaysO
     const std::vector<Shared<Character>> heroes(Account().Characters->begin(), Account().Characters->begin() + 3);
     ServiceLocator::Get<GameStateManager>()->GetState<BattleBridgeState>()->LoadBattle(
         Records().Get<BattleData>("toll-bridge"), heroes, {.PlayerComp = {heroes}, .MainTank = heroes[0]});
-    ASSERT_TRUE(WaitUntil([] {
+    ASSERT_TRUE(PlayUntil([] {
         for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
             if (!unit->PlayerControlled && unit->IsAlive())
                 unit->Die();

@@ -80,6 +80,19 @@ TEST_F(ToastPanelTest, OnlyWhatIsWorthTellingIsTold) {
     EXPECT_EQ(Shown(0.1f), Texts{});
 }
 
+TEST_F(ToastPanelTest, WhatIsCelebratedIsNotCovered) {
+    Object& celebration = ShowElement("<Box class=\"ToastPause\"/>");
+    Toasts->QueueGenericToast("first");
+    Toasts->QueueGenericToast("second");
+    EXPECT_EQ(Shown(2), Texts{});
+    celebration.SetActive(false);
+    Toasts->ToastsEnabled = false;
+    EXPECT_EQ(Shown(2), Texts{});
+    Toasts->ToastsEnabled = true;
+    EXPECT_EQ(Shown(0.1f), Texts{"first"});
+    EXPECT_EQ(Shown(1), (Texts{"second", "first"}));
+}
+
 TEST_F(ToastPanelTest, WhileItIsClosedToastsWaitAndNoneTakesATouch) {
     Toasts->Close(false);
     Toasts->QueueGenericToast("early");

@@ -1,0 +1,3 @@
+#include "ui/toasts/ToastPause.h"
+
+FIELDS(ToastPause)

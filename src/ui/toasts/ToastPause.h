@@ -1,0 +1,26 @@
+#pragma once
+#include "engine/scene/Component.h"
+#include <optional>
+
+/// While one lives, toasts wait: they would cover what is being celebrated.
+class ToastHold {
+public:
+    ToastHold() { Held++; }
+    ~ToastHold() { Held--; }
+    ToastHold(const ToastHold&) = delete;
+    static bool IsAny() { return Held > 0; }
+
+private:
+    static inline int Held = 0;
+};
+
+/// Holds toasts while it is switched on.
+class ToastPause : public Component {
+    OBJECT(ToastPause, Component)
+protected:
+    void OnEnabled() override { _hold.emplace(); }
+    void OnDisabled() override { _hold.reset(); }
+
+private:
+    std::optional<ToastHold> _hold;
+};
