@@ -15,6 +15,7 @@
 #include "services/GameStateManager.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialNotificationPanel.h"
+#include "tutorials/TutorialUtility.h"
 #include "ui/UIManager.h"
 
 FIELDS(TutorialManager)
@@ -23,7 +24,7 @@ void TutorialManager::Initialize() {
     ServiceLocator::Populate(_accountManager, _uiManager, _gameStateManager);
     _accountManager->CurrencyUpdated.AddListener(this, &TutorialManager::UpdateTutorial);
     _accountManager->OnCharacterTierUpdated.AddListener(this, &TutorialManager::UpdateTutorial);
-    _uiManager->OnPanelOpened.AddListener(this, &TutorialManager::UpdateTutorial);
+    _uiManager->OnPanelOpened.AddListener(this, &TutorialManager::OnPanelOpened);
     _uiManager->OnBusyChanged.AddListener(this, &TutorialManager::UpdateTutorial);
     _uiManager->OnHudVisible.AddListener(this, &TutorialManager::OnHudVisible);
     Initialized = true;
@@ -36,6 +37,26 @@ void TutorialManager::SetEnableTutorialUpdate(bool enable) {
         return UpdateTutorial();
     _uiManager->Close<TutorialNotificationPanel>(true);
     _uiManager->Close<StoryDialogWindow>(true);
+}
+
+void TutorialManager::OnPanelOpened(Panel* panel) {
+    if (panel->PanelType() == PanelType::FullScreen || dynamic_cast<HomePanel*>(panel))
+        _told = nullptr;
+    UpdateTutorial();
+}
+
+static const TutorialCondition* ScreenOf(const TutorialData& tutorial) {
+    auto found =
+        std::ranges::find(tutorial._conditions, TutorialConditionType::PanelOpen, &TutorialCondition::_tutorialConditionType);
+    return found == tutorial._conditions.end() ? nullptr : &*found;
+}
+
+/// Whoever has closed one story of a screen wants to use that screen.
+bool TutorialManager::IsForNextVisit(const TutorialData& tutorial) const {
+    if (!_told || _told == &tutorial || TutorialUtility::Has(&tutorial, TutorialSpecialCase::NoWindow))
+        return false;
+    const TutorialCondition *here = ScreenOf(tutorial), *before = ScreenOf(*_told);
+    return here && before && here->_panelReference == before->_panelReference;
 }
 
 void TutorialManager::OnHudVisible() {
@@ -57,6 +78,8 @@ void TutorialManager::HandOver(const TutorialData* tutorial) {
     const int evaluation = ++_evaluations;
     if (!tutorial)
         return _uiManager->Close<TutorialNotificationPanel>(true);
+    if (!TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow))
+        _told = tutorial;
     auto* panel = _uiManager->Open<TutorialNotificationPanel>();
     if (evaluation == _evaluations)
         panel->Init(tutorial);
@@ -69,7 +92,7 @@ const TutorialData* TutorialManager::GetAvailableTutorial() const {
     const auto& tutorials = Records().Get<TutorialGlobalsData>()->_tutorials;
     for (size_t i = tutorials.size(); i-- > 0;) {
         const TutorialData* tutorial = tutorials[i].Data();
-        if (!tutorial || (inBattle && !tutorial->_allowInCombat) || IsTutorialComplete(tutorial))
+        if (!tutorial || (inBattle && !tutorial->_allowInCombat) || IsTutorialComplete(tutorial) || IsForNextVisit(*tutorial))
             continue;
         if (std::ranges::all_of(tutorial->_conditions, [this](const TutorialCondition& condition) { return Holds(condition); }))
             return tutorial;

@@ -4,6 +4,7 @@
 
 class AccountManager;
 class GameStateManager;
+class Panel;
 class UIManager;
 struct TutorialCondition;
 struct TutorialData;
@@ -30,7 +31,9 @@ public:
     bool IsTutorialComplete(const TutorialData* tutorial) const;
 
 private:
+    void OnPanelOpened(Panel* panel);
     void OnHudVisible();
+    bool IsForNextVisit(const TutorialData& tutorial) const;
     void HandOver(const TutorialData* tutorial);
     bool Holds(const TutorialCondition& condition) const;
     bool IsNextBattle(const TutorialCondition& condition) const;
@@ -39,6 +42,7 @@ private:
     AccountManager* _accountManager = nullptr;
     UIManager* _uiManager = nullptr;
     GameStateManager* _gameStateManager = nullptr;
+    const TutorialData* _told = nullptr;  // since the player came to the screen that he is at
     int _evaluations = 0;
     bool Initialized = false, _enableTutorialUpdate = true;
 };

@@ -113,6 +113,21 @@ TEST_F(TutorialManagerTest, AStoryOfTheHomeScreenWaitsUntilThatIsFreeAndThenForI
     EXPECT_EQ(Shown(), &First);
 }
 
+TEST_F(TutorialManagerTest, AScreenTellsOneStoryAVisit) {
+    for (TutorialData* tutorial : {&First, &Second})
+        RequireOpen(*tutorial, UIPanelReference::HomePanel);
+    Offer({&First, &Second});
+    EXPECT_EQ(Shown(), &Second);
+    Window->OnEndStoryWindow();
+    Robot::Run(1);
+    Manager->UpdateTutorial();
+    EXPECT_FALSE(Shown());
+    Screens::CampaignMap(nullptr);
+    Screens::CampaignMap.Close(false);
+    Robot::Run(1);
+    EXPECT_EQ(Shown(), &First);
+}
+
 TEST_F(TutorialManagerTest, SwitchedOffItClosesTheStoryAndOneThatIsDueTwiceShowsOnce) {
     Offer({&First});
     EXPECT_EQ(Shown(), &First);
