@@ -17,8 +17,7 @@ struct AwakeGuard {
 float AssetManager::PercentComplete() const {
     if (_totalBytes <= 0)
         return 0;
-    float locations = _locations > 0 ? float(_finishedLocations) / float(_locations) : 1;
-    return 0.5f * locations + 0.5f * float(double(DownloadedBytes()) / double(_totalBytes));
+    return float(double(DownloadedBytes()) / double(_totalBytes));
 }
 
 std::string AssetManager::ProgressText() const {
@@ -135,23 +134,18 @@ Task<bool> AssetManager::DownloadSetNow() {
 Task<> AssetManager::DownloadInChunks(std::vector<Location> locations) {
     _totalBytes = _updateSize;
     _downloadedBytes = 0;
-    _locations = int(locations.size());
-    _finishedLocations = 0;
     for (size_t index = 0; index < locations.size(); index += CHUNK) {
         auto begin = locations.begin() + ptrdiff_t(index);
         std::vector<Location> chunk(begin, begin + ptrdiff_t(std::min(CHUNK, locations.size() - index)));
-        int lastCount = _finishedLocations;
         int64_t lastBytes = _downloadedBytes;
         Operation download = Content::DownloadDependencies(chunk);
         while (!download.IsDone()) {
             _downloadedBytes = lastBytes + download.GetDownloadStatus().DownloadedBytes;
-            _finishedLocations = lastCount + int(download.PercentComplete() * float(chunk.size()));
             co_await NextFrame();
         }
         if (download.Exception())
             std::rethrow_exception(download.Exception());
         _downloadedBytes = lastBytes + download.GetDownloadStatus().TotalBytes;
-        _finishedLocations = lastCount + int(chunk.size());
     }
 }
 

@@ -65,7 +65,7 @@ public:
     /// What the current set still needs, in bytes.
     int64_t UpdateSize() const { return _updateSize; }
     bool IsBundlePercentValid() const { return _totalBytes > 0; }
-    /// Half of it counts locations, half bytes.
+    /// Of the bytes, from 0 to 1.
     float PercentComplete() const;
     int64_t DownloadedBytes() const { return std::min(_downloadedBytes, _totalBytes); }
     /// "1.20MB /4.75 MB"
@@ -95,5 +95,4 @@ private:
     DownloadPreloadSet _downloadSet = DownloadPreloadSet::Everything;
     std::vector<std::string> _customKeys;
     int64_t _updateSize = 0, _downloadedBytes = 0, _totalBytes = 0;
-    int _locations = 0, _finishedLocations = 0;
 };

@@ -53,8 +53,10 @@ void InitialLoadingState::Exit() {
     _loadingPanel = {};
 }
 
+/// The bar belongs to the text beside it.
 void InitialLoadingState::ShowText(const std::string& text, std::optional<float> progress) {
     _loadingPanel->SetLoadingText(text);
+    _loadingPanel->SetProgress(progress.value_or(0));
     if (_firstTimePanel)
         _firstTimePanel->SetLoadingText(text, progress);
 }
@@ -66,17 +68,14 @@ void InitialLoadingState::Update() {
             _firstTimePanel->SetLoadingText("Ready to Play", 1);
         return;
     }
-    float records = _staticDataManager->GetProgress();
-    float downloaded = _assetManager->IsBundlePercentValid() ? _assetManager->PercentComplete() : records > 0 ? 1 : 0;
-    float progress = 0.2f * records + 0.8f * std::clamp(downloaded, 0.f, 1.f);
+    const float downloaded = _assetManager->PercentComplete();
     if (!_initOp.IsDone())
         ShowText("Initializing...", 0);
     else if (_assetManager->UpdateSize() > 0 && downloaded < 1) {
-        ShowText(_assetManager->ProgressText(), progress);
+        ShowText(_assetManager->ProgressText(), downloaded);
         TrackDownload(downloaded);
     } else
-        ShowText("Loading Assets...", progress);
-    _loadingPanel->SetProgress(progress);
+        ShowText("Loading Assets...", _staticDataManager->GetProgress());
 }
 
 void InitialLoadingState::TrackDownload(float fraction) {

@@ -186,7 +186,7 @@ void LoginState::ChooseNextState() {
                isNameless) {
         _analyticsManager->TrackEvent("FirstTime_InitTutorialBattle");
         _gameStateManager->GetState<BattleBridgeState>()->LoadFirstTimeBattle();
-    } else if (isNameless) {
+    } else if (isNameless || FirstTimeLoginState::WasCutShort()) {
         _analyticsManager->TrackEvent("FirstTime_InitChangeUserName");
         _gameStateManager->ChangeState<FirstTimeLoginState>();
     } else if (_firstTimeBoot) {

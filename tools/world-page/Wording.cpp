@@ -154,9 +154,16 @@ template <class Record> static const std::string& NameIn(const LootData& loot) {
     return dynamic_cast<const Record&>(*loot._data.Data())._name;
 }
 
+static std::string Gear(const LootData& loot) {
+    const std::string least = UIUtility::ToRoman(loot._gearTierMin), most = UIUtility::ToRoman(loot._gearTierMax);
+    return Format("{0:N0} Gear of tier {1}", loot._amount, least == most ? least : least + " to " + most);
+}
+
 static std::string Of(const LootData& loot) {
     switch (loot._lootType) {
     case LootType::None: return "nothing";
+    case LootType::MinimumCharacterLevel: return Format("every hero at level {0} at least", loot._amount);
+    case LootType::GuaranteedGear: return Gear(loot);
     case LootType::Character: return "**" + NameIn<UnitData>(loot) + "**";
     case LootType::FeatureUnlock: return "*" + NameIn<FeatureUnlockData>(loot) + "*";
     case LootType::ProfilePortrait: return "the portrait " + NameIn<ProfilePortraitData>(loot);

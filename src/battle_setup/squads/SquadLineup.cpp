@@ -4,6 +4,7 @@
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/Character.h"
+#include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/data/Records.h"
@@ -126,7 +127,13 @@ void SquadLineup::Clear() {
                 At({squad, slot}) = nullptr;
 }
 
-/// With `forceCharacterRestriction` only a requirement is filled, and only one that nobody in the squads serves yet.
+static bool IsHealer(const Shared<Character>& hero) {
+    const CharacterClassData* heroClass = hero ? CharacterUtils::GetCharacterClass(hero.get()) : nullptr;
+    return heroClass && heroClass->_role == ClassRoleType::Support;
+}
+
+/// A second healer goes only if nobody else can. With `forceCharacterRestriction` only a requirement is filled, and only one that
+/// nobody in the squads serves yet.
 Shared<Character> SquadLineup::GetBestUnslotedCharacter(Place place, bool forceCharacterRestriction) const {
     const bool requiredOnly = forceCharacterRestriction && _battleData->_useCharacterRestrictions;
     if (requiredOnly) {
@@ -136,7 +143,8 @@ Shared<Character> SquadLineup::GetBestUnslotedCharacter(Place place, bool forceC
             (isLeader && place.Slot != 0))
             return nullptr;
     }
-    Shared<Character> best;
+    const bool hasHealer = std::ranges::any_of(_squads[size_t(place.Squad)], IsHealer);
+    Shared<Character> best, secondHealer;
     for (const Shared<Character>& hero : _roster) {
         if (!_eligibility.CanGo(hero.get()) || WouldBeSecondEpic(hero.get(), place.Squad) ||
             !_eligibility.MeetsSlotRequirement(hero.get(), place.Squad, place.Slot))
@@ -144,10 +152,11 @@ Shared<Character> SquadLineup::GetBestUnslotedCharacter(Place place, bool forceC
         const bool isTaken = PlaceOf(hero->UnitDataID).has_value();
         if (isTaken && requiredOnly)
             return nullptr;
-        if (!isTaken && !best)
-            best = hero;
+        Shared<Character>& choice = hasHealer && IsHealer(hero) ? secondHealer : best;
+        if (!isTaken && !choice)
+            choice = hero;
     }
-    return best;
+    return best ? best : secondHealer;
 }
 
 void SquadLineup::AutoslotCharacters() {

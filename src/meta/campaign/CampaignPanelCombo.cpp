@@ -179,7 +179,7 @@ void CampaignPanelCombo::ShowSurroundings(const CampaignData& campaign) {
 
     _modEnergy->SetActive(CampaignUtility::IsModCampaign(&campaign));
     _campaignEnergy->SetActive(CostsCampaignEnergy(&campaign));
-    _raidEnergy->SetActive(CostsCampaignEnergy(&campaign));
+    _raidEnergy->SetActive(CostsCampaignEnergy(&campaign) || &campaign == Globals()._epicCharactersCampaign);
 }
 
 /// Each once, and all with as many stars as the strictest requirement asks for.

@@ -73,6 +73,7 @@ void HomePanel::Init() {
     _accountManager->OnFeatureUnlock.AddListener(this, &HomePanel::OnFeatureUnlock);
     _accountManager->OnUserInfoUpdated.AddListener(this, &HomePanel::OnFeatureUnlock);
     _accountManager->OnUserAccountUpdated.AddListener(this, &HomePanel::OnFeatureUnlock);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(_playerProfileIcon.Get(), &PlayerProfileIconFill::Init);
     _topBarHUD->Init(_accountManager, _staticDataManager);
 
     // A panel that is still closing can't be opened, and the way back home may take only a few frames.

@@ -1,12 +1,16 @@
 #include "start/first_time/FirstTimeLoginState.h"
 #include "account/LPSKManager.h"
 #include "account/NameYourselfPanel.h"
+#include "account/PlayerAccount.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/Publisher.h"
 #include "meta/home/HomeState.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
 #include "model/globals/GlobalsData.h"
 #include "model/story/TutorialData.h"
 #include "model/story/TutorialGlobalsData.h"
@@ -24,7 +28,12 @@
 DEBUG_MEMBER(FirstTimeLoginState::Debug_ForceBlankSceneLoadFailure,
              DebugToggleAttribute("Debug/Force first time blank scene load failure"))
 
+static constexpr const char* UNFINISHED = "FirstTimeLoginUnfinished";
+
+bool FirstTimeLoginState::WasCutShort() { return Preferences::Has(UNFINISHED); }
+
 void FirstTimeLoginState::Enter() {
+    Preferences::SetInt(UNFINISHED, 1);
     _introComplete = _assetLoadingComplete = false;
     _tutorialManager->SetEnableTutorialUpdate(false);
     _uiManager->Open<FirstTimeBackdropPanel>();
@@ -62,6 +71,9 @@ Task<> FirstTimeLoginState::LoadScene() {
 }
 
 void FirstTimeLoginState::ShowFirstTimeMessage() {
+    const UserAccount& account = PlayerAccount();
+    if (account.UserInfo->GuildName != account.Id)
+        return void(Start(CheckGDPR()));
     const auto& messages = _staticDataManager->Get<TutorialGlobalsData>()->_firstTimeMessages;
     if (_firstTimeMessageIndex >= messages.size())
         return ShowChangeUsername();
@@ -106,6 +118,7 @@ void FirstTimeLoginState::HandleGDPR() {
 }
 
 void FirstTimeLoginState::OnIntroComplete() {
+    Preferences::Delete(UNFINISHED);
     _introComplete = true;
     _analyticsManager->TrackEvent("FirstTime_OnIntroComplete_StartEvent");
     if (!_assetLoadingComplete) {

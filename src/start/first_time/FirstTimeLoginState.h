@@ -10,6 +10,9 @@ class FirstTimeLoginState : public GameState {
 public:
     static inline bool Debug_ForceBlankSceneLoadFailure = false;
 
+    /// The game was ended between the player's name and his consent.
+    static bool WasCutShort();
+
     void Enter() override;
     void Update() override;
     void Exit() override;

@@ -100,7 +100,10 @@ TEST_F(SquadLineupTest, ATapObeysTheFirstRequirementAndAllElseTheSlotsOwn) {
     lineup.ApplySquadLoadout(0, Loadout({"durgan", "brannoc"}));
     EXPECT_EQ(Names(lineup.Squads()), "- brannoc -");
     lineup.AutoslotCharacters();
-    EXPECT_EQ(Names(lineup.Squads()), "isolde brannoc odo");
+    EXPECT_EQ(Names(lineup.Squads()), "isolde brannoc aurelia");
+    SquadLineup everybody = Lineup({9});
+    everybody.AutoslotCharacters();
+    EXPECT_TRUE(Names(everybody.Squads()).ends_with(" odo")) << "a second healer only when nobody else is left";
 }
 
 TEST_F(SquadLineupTest, AForcedFillStopsWhereNothingIsRequired) {

@@ -65,6 +65,17 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
     EXPECT_FALSE(Robot::Find("FirstTimeBackdropPanel"));
 }
 
+TEST_F(FirstTimeLoginStateTest, WhoLeavesAtTheTermsIsAskedAgainAndForNothingElse) {
+    ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    Launch();
+    ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    EXPECT_EQ(std::ranges::count(Player.Answered, "NameYourselfPanel"), 0);
+    ASSERT_TRUE(PlayUntilHome());
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(std::ranges::count(Player.Answered, "Terms and Privacy"), 0);
+}
+
 TEST_F(FirstTimeLoginStateTest, WhoIsQuickerThanTheDownloadWaitsForIt) {
     Messages().clear();
     Consent::Accepted(true, true, 0);
