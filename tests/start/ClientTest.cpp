@@ -1,6 +1,7 @@
 #include "tests/start/ClientTest.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
 #include "engine/device/Device.h"
@@ -48,6 +49,7 @@ void ClientTest::Launch() {
         AddSetting("developer", "yes");
     PopupManager::MakesOffers = GetsOffers;
     Client::Start();
+    Pointers::SettlingTime = 0;  // a test may be quicker than the eye
     Player = {};
 }
 
