@@ -50,6 +50,7 @@ void AddSubstat(Mod& stone, const ModData& kind) {
 
 Mod RollStone(const ModData& kind) {
     Mod stone;
+    stone.ModDataId = kind._guid;
     if (auto* rolls = kind._primaryStatModifiers.Find(kind._primaryStat))
         stone.PrimaryStatModifierIndex = rolls->RollWeightedModifier();
     for (int tier = 1; tier < kind._tier; tier++)

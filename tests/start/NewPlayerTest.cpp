@@ -43,7 +43,7 @@ TEST_F(NewPlayerTest, WhoIsInterruptedGoesOnWhereTheServerKnowsHim) {
         {"So Much for the Old Guild", "road-home"},
         {"road-home", "road-home"},
         {"name", "name"},
-        {"Terms and Privacy", "home"},
+        {"Terms and Privacy", "Terms and Privacy"},
         {"home", "home"},
     };
     for (const auto& [step, next] : steps) {

@@ -19,6 +19,7 @@ TEST_F(BackKeyTest, EachPressUndoesOneStepAndAtHomeNone) {
 
 TEST_F(BackKeyTest, AWindowWithinAScreenClosesFirst) {
     Launch();
+    ASSERT_TRUE(PlayUntilHome());
     for (const char* step : {"HomePanel/_raidSelect", "CampaignPanelCombo/_fightButton",
                              "RaidConfigPanel/_toggleSavePresetSquadButton", "RaidConfigPanel/_editTabButton"}) {
         ASSERT_TRUE(PlayUntil([&] { return Robot::CanTap(step); })) << step;

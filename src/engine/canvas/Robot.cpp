@@ -34,14 +34,14 @@ Widget& At(std::string_view place) {
     throw std::runtime_error(std::string(place) + " isn't on the screen:\n" + Tree());
 }
 
-bool CanTap(std::string_view place) {
-    Widget* widget = Find(place);
-    return widget && Canvas::Screen().CanReach(*widget);
-}
-
 static bool HasJustAppeared(const Widget& widget) {
     const auto* control = widget.Owner().GetInParents<Selectable>();
     return control && control->HasJustAppeared();
+}
+
+bool CanTap(std::string_view place) {
+    Widget* widget = Find(place);
+    return widget && Canvas::Screen().CanReach(*widget) && !HasJustAppeared(*widget);
 }
 
 void Tap(std::string_view place) {

@@ -4,6 +4,7 @@
 #include "assets/AssetReferenceUtility.h"
 #include "assets/ClientStaticDataManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/visuals/UnitMaterialController.h"
@@ -22,6 +23,7 @@ void MacroUnitManagerBaseScript::Init() {
     _hasInit = true;
     ServiceLocator::Populate(_accountManager, _staticDataManager);
     _unitLocatorSet->Init(true);
+    BattleTime::Begin();  // they walk by it, too
 }
 
 void MacroUnitManagerBaseScript::EnableScript() {
@@ -46,6 +48,7 @@ void MacroUnitManagerBaseScript::OnExit() {
     DisableScript();
     while (!_characters.empty())
         DespawnCharacter(&*_characters.back());
+    BattleTime::Restart();
 }
 
 void MacroUnitManagerBaseScript::OnFrame() {

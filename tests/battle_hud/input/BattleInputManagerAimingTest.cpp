@@ -20,6 +20,7 @@ struct AimingTest : HudTest {
     void Face(const std::string& hero, bool leadsWithEpic = false) {
         Get<BattleData>("toll-bridge")->_recommendedCharacterTier = leadsWithEpic ? 6 : 1;
         StartAtPeace("toll-bridge", {{hero}});
+        AddEnemy("gnasher");
         Put(Leader(), {-4, 0, 0});
         const Vec3 places[] = {NEAR, {0, 0, 0.5f}, FAR};
         for (int i = 0; Unit * enemy : Enemies())
