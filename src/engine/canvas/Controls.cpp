@@ -41,9 +41,9 @@ void Selectable::DoStateTransition(WidgetState state) {
         widget->SetState(state);
 }
 
-bool Selectable::HasJustAppeared() const { return Time::Unscaled() < _appeared + double(Pointers::SettlingTime); }
+bool Selectable::HasJustAppeared() const { return Pointers::IsSettling(_appearedIn); }
 
-void Selectable::AppearAnew() { _appeared = Time::Unscaled(); }
+void Selectable::AppearAnew() { _appearedIn = Time::Frame(); }
 
 void Selectable::OnEnabled() {
     AppearAnew();

@@ -34,7 +34,7 @@ protected:
 private:
     bool _pressed = false, _under = false;  // a finger went down on it; that finger, or the mouse, is over it
     WidgetState _shown = WidgetState::Count;
-    double _appeared = 0;
+    int _appearedIn = 0;  // that frame
 };
 
 class Button : public Selectable {

@@ -1,4 +1,5 @@
 #include "engine/canvas/Pointer.h"
+#include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/device/Input.h"
@@ -59,6 +60,15 @@ static void ComeOver(Finger& finger, Widget* hit) {
 void Hover(Vec2 pixel) {
     Mouse.event.Pixel = pixel;
     ComeOver(Mouse, Canvas::Screen().WidgetAt(pixel));
+}
+
+/// When each of the last frames began: the one that builds a screen may itself take longer than the eye needs.
+static std::array<double, 64> Beginnings;
+
+bool IsSettling(int appearedIn) {
+    const int passed = Time::Frame() - appearedIn;
+    return SettlingTime > 0 && passed < int(Beginnings.size()) &&
+           (passed <= 0 || Time::Unscaled() < Beginnings[size_t(appearedIn + 1) % Beginnings.size()] + double(SettlingTime));
 }
 
 static Ref<Component> Pressed(Widget* hit) {
@@ -126,6 +136,7 @@ void Wheel(Vec2 pixel, float steps) {
 }
 
 void TakeInput() {
+    Beginnings[size_t(Time::Frame()) % Beginnings.size()] = Time::Unscaled();
     LiftedFromCanvas.clear();
     if (!Input::Touches().empty())
         Mouse.event.Pixel = Input::Pointer();  // a finger leaves nothing behind where it was lifted

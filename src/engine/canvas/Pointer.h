@@ -49,5 +49,7 @@ float TapReach();
 void SetTapReach(float pixels);
 /// For so many seconds a control that has appeared takes no finger. Nothing unless it is set.
 inline float SettlingTime = 0;
+/// Whether what appeared in that frame has been on the screen for less than that.
+bool IsSettling(int appearedIn);
 
 }  // namespace Pointers

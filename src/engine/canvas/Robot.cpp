@@ -35,7 +35,8 @@ Widget& At(std::string_view place) {
 }
 
 static bool HasJustAppeared(const Widget& widget) {
-    const auto* control = widget.Owner().GetInParents<Selectable>();
+    const Widget* hit = Canvas::Screen().WidgetAt(Canvas::Screen().PixelOf(widget));
+    const auto* control = hit ? hit->Owner().GetInParents<Selectable>() : nullptr;
     return control && control->HasJustAppeared();
 }
 

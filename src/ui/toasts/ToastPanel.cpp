@@ -145,8 +145,8 @@ void ToastPanel::GoWhereThereIsRoom() {
 
 void ToastPanel::OnFrame() {
     GoWhereThereIsRoom();
-    if (!ToastsEnabled || ToastHold::IsAny())
-        return;
+    if (_checkQueueTime && (!ToastsEnabled || ToastHold::IsAny()))
+        _checkQueueTime = Time::Now() + _processToastQueueCheckDelaySeconds;  // what comes next may be worth a look, too
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
         _checkQueueTime = ProcessQueue() ? std::optional(Time::Now() + _processToastQueueCheckDelaySeconds) : std::nullopt;
 }

@@ -119,7 +119,9 @@ TEST_F(CanvasTest, AFingerThatIsQuickerThanTheEyeMeantWhatWasThereBefore) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_button" class="Button" frame="plate" size="200"/></Box>)");
     int clicks = 0;
     sheet._button->OnClick.AddListener([&] { clicks++; });
+    sheet._button->AppearAnew();
     Tap(*sheet._button);
+    Frame::Run(2);  // the frame before took so long
     Frame::Run(0.2);
     Tap(*sheet._button);
     EXPECT_EQ(clicks, 0);

@@ -89,8 +89,9 @@ TEST_F(ToastPanelTest, WhatIsCelebratedIsNotCovered) {
     Toasts->ToastsEnabled = false;
     EXPECT_EQ(Shown(2), Texts{});
     Toasts->ToastsEnabled = true;
-    EXPECT_EQ(Shown(0.1f), Texts{"first"});
-    EXPECT_EQ(Shown(1), (Texts{"second", "first"}));
+    EXPECT_EQ(Shown(0.5f), Texts{});
+    EXPECT_EQ(Shown(0.4f), Texts{"first"});
+    EXPECT_EQ(Shown(0.7f), (Texts{"second", "first"}));
 }
 
 TEST_F(ToastPanelTest, WhileItIsClosedToastsWaitAndNoneTakesATouch) {
