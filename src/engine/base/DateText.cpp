@@ -1,6 +1,7 @@
 #include "engine/base/DateText.h"
 #include "engine/base/Math.h"
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
 #include <ctime>
 
@@ -59,6 +60,33 @@ static std::string Write(double time, std::string_view pattern, tm* (*split)(con
 
 std::string DateText(double time, std::string_view pattern) { return Write(time, pattern, gmtime_r); }
 std::string LocalDateText(double time, std::string_view pattern) { return Write(time, pattern, localtime_r); }
+
+std::optional<double> ReadDate(std::string_view text) {
+    static constexpr std::string_view SHAPE = "0000-00-00T00:00:00", WRITTEN = "yyyy-MM-ddTHH:mm:ss";
+    if (text.size() <= SHAPE.size() || text.back() != 'Z')
+        return std::nullopt;
+    const std::string whole(text.substr(0, SHAPE.size()));
+    std::string_view decimals = text.substr(SHAPE.size(), text.size() - SHAPE.size() - 1);
+    tm date{};
+    if (std::sscanf(whole.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d", &date.tm_year, &date.tm_mon, &date.tm_mday, &date.tm_hour,
+                    &date.tm_min, &date.tm_sec) != 6)
+        return std::nullopt;
+    date.tm_year -= 1900;
+    date.tm_mon -= 1;
+    const auto seconds = double(timegm(&date));
+    if (DateText(seconds, WRITTEN) != whole)  // the 30th of February, for example
+        return std::nullopt;
+    if (decimals.empty())
+        return seconds;
+    const size_t digits = decimals.size() - 1;
+    int64_t fraction = 0;
+    if (decimals[0] != '.' || digits < 1 || digits > 9 ||
+        std::from_chars(decimals.data() + 1, decimals.data() + decimals.size(), fraction).ptr !=
+            decimals.data() + decimals.size() ||
+        fraction < 0)
+        return std::nullopt;
+    return seconds + double(fraction) / std::pow(10., digits);
+}
 
 std::string SpanText(double seconds, std::string_view pattern) {
     int64_t hundredths = ToLong(std::floor(std::fabs(seconds) * 100 + 1e-4));

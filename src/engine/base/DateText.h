@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,6 +14,9 @@ inline constexpr std::string_view SHORT_DATE = "MM/dd/yyyy", SHORT_TIME = "HH:mm
 std::string DateText(double time, std::string_view pattern);
 /// The same moment by the device's clock on the wall.
 std::string LocalDateText(double time, std::string_view pattern);
+
+/// The moment of a text like "2031-05-17T20:15:00.123456789Z", with none to nine decimals. Nothing for any other text.
+std::optional<double> ReadDate(std::string_view text);
 
 /// Without a sign: whoever may have a negative span asks first.
 std::string SpanText(double seconds, std::string_view pattern);

@@ -92,3 +92,20 @@ TEST(Format, KnowsCurrencies) {
     EXPECT_EQ(CurrencySymbol("EUR"), "€");
     EXPECT_EQ(CurrencySymbol("???"), "");
 }
+
+TEST(Format, DatesAreReadWithUpToNineDecimals) {
+    const std::pair<const char*, std::optional<double>> TEXTS[] = {{"2001-09-09T01:46:40Z", 1e9},
+                                                                   {"2001-09-09T01:46:40.5Z", 1e9 + 0.5},
+                                                                   {"2001-09-09T01:46:40.123456789Z", 1e9 + 0.123456789},
+                                                                   {"1969-12-31T23:59:59.25Z", -0.75},
+                                                                   {"2001-09-09T01:46:40.1234567890Z", {}},
+                                                                   {"2001-09-09T01:46:40.Z", {}},
+                                                                   {"2001-09-09T01:46:40.-5Z", {}},
+                                                                   {"2001-09-09T01:46:40", {}},
+                                                                   {"2001-09-09 01:46:40Z", {}},
+                                                                   {"2001-02-29T01:46:40Z", {}},
+                                                                   {"2001-13-01T01:46:40Z", {}},
+                                                                   {"", {}}};
+    for (const auto& [text, time] : TEXTS)
+        EXPECT_EQ(ReadDate(text), time) << text;
+}
