@@ -91,11 +91,12 @@ static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRe
     return SignIn(server, account);
 }
 
-static GameVersionResponse GameVersion(const CallArguments&) {
+static GameVersionResponse GameVersion(const GameServer& server) {
     auto* versions = Records().Get<GameVersionGlobalsData>();
     GameVersionResponse response;
     response.LatestClientVersion = versions->_clientVersion;
     response.LatestGameDataVersion = versions->_gameDataVersion;
+    response.MaintenanceModeEnabled = server.IsInMaintenance;
     return response;
 }
 
@@ -143,7 +144,9 @@ static PlayerProfileResponse Profile(GameServer& server, const std::string& id) 
 void AddAccountCalls(GameServer& server) {
     server.OnAnybody(LOGIN, [&](const CallArguments& arguments) { return Login(server, arguments); });
     server.OnAnybody(CREATE_ACCOUNT, [&](const CreateNewAccountRequest& request) { return CreateAccount(server, request); });
-    server.OnAnybody(GAME_VERSION, GameVersion);
+    server.OnAnybody(GAME_VERSION, [&](const CallArguments&) { return GameVersion(server); });
+    server.OnAnybody(SET_MAINTENANCE_MODE,
+                     [&](const SetMaintenanceModeRequest& request) { return server.IsInMaintenance = request.Enabled; });
     server.OnAnybody(IS_ADMIN, [&](const CallArguments& arguments) {
         auto account = server.Find(arguments.Path[0]);
         return account && account->UserInfo->IsAdmin;

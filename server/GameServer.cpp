@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include "model/net/ErrorDetails.h"
 #include "server/AccountClock.h"
+#include "server/PlayerNews.h"
 #include "server/QuestProgress.h"
 #include "server/Stores.h"
 
@@ -19,8 +20,9 @@ std::string CallArguments::Get(const std::string& name) const {
     return found == Query.end() ? "" : found->second;
 }
 
-GameServer::GameServer(const std::string& databaseFile)
-    : Data(databaseFile) {
+GameServer::GameServer(const std::string& databaseFile, Neighbours people)
+    : Data(databaseFile)
+    , People(std::move(people)) {
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     Data.Run("CREATE TABLE IF NOT EXISTS answered (account TEXT, call TEXT, reply TEXT, PRIMARY KEY (account, call))");
     AddAccountCalls(*this);
@@ -55,9 +57,13 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
         if (beginning.ends_with('/') ? !path.starts_with(beginning) : path != beginning)
             continue;
         try {
+            _news.clear();
             Transaction transaction(Data);
             std::string answer = call(request);
             transaction.Commit();
+            for (const auto& [userId, news] : std::exchange(_news, {}))
+                if (Announce)
+                    Announce(userId, news);
             return {200, std::move(answer), {{"Content-Type", "application/json"}}};
         } catch (const Refusal& refusal) {
             if (refusal.Status == 204)  // has no body
@@ -177,8 +183,11 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
     auto changed = Change(id, [&](UserAccount& account) {
         RequireSession(account, request);
         Caller player(account);
+        const UserAccount before = Cloned(account);
         ActAndCountQuests(player, [&] { act(player); });
         StartOffers(player);
+        for (ChatMessage& news : NewsOf(before, account))
+            _news.emplace_back(id, std::move(news));
     });
     KeepReply(sent, request, WriteJson(type, response, ClassNames::Left));
     return changed;

@@ -4,9 +4,11 @@
 #include "model/net/BaseRequest.h"
 #include "model/net/Endpoint.h"
 #include "model/net/ErrorDetails.h"
+#include "model/realtime/ChatMessage.h"
 #include "server/Caller.h"
 #include "server/Database.h"
 #include "server/LocalServer.h"
+#include "server/Neighbours.h"
 #include <functional>
 #include <map>
 #include <optional>
@@ -26,7 +28,7 @@ struct CallArguments {
 /// share. A call that it doesn't know is refused.
 class GameServer {
 public:
-    explicit GameServer(const std::string& databaseFile);
+    explicit GameServer(const std::string& databaseFile, Neighbours people = Neighbours());
 
     /// For LocalServer::Handle.
     ServerReply Answer(const ServerRequest& request);
@@ -48,7 +50,11 @@ public:
     void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
 
     Database Data;
+    const Neighbours People;  // whom players meet; nobody, unless the server was asked for them
     bool IsForDevelopers = false;
+    bool IsInMaintenance = false;  // told with the version; play goes on
+    /// Hears what everybody may know of a player, once it is certain.
+    std::function<void(const std::string& userId, const ChatMessage& news)> Announce;
 
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
@@ -62,7 +68,8 @@ private:
     static CallArguments ReadArguments(const ServerRequest& request, const char* path);
     template <class Request> static Request ReadRequest(const ServerRequest& sent);
 
-    std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
+    std::map<std::string, Call, std::greater<>> _calls;      // by the beginning of their path
+    std::vector<std::pair<std::string, ChatMessage>> _news;  // of the call that is being answered, with the player's id
 };
 
 template <class Request> Request GameServer::ReadRequest(const ServerRequest& sent) {

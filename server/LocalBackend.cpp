@@ -4,10 +4,12 @@
 #include "model/data/CommonServiceProvider.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/data/StaticDataManager.h"
+#include "model/net/AccountRequests.h"
 #include "model/net/MailRequests.h"
 #include "model/net/StoreRequests.h"
 #include "server/ContentFolder.h"
 #include "server/GameServer.h"
+#include "server/NeighbourTalk.h"
 #include "server/RealtimeServer.h"
 #include <openssl/crypto.h>
 
@@ -32,8 +34,23 @@ struct ServerServices : IServiceProvider {
 struct BackendParts {
     explicit BackendParts(const LocalBackend::Options& options)
         : Services(options.Built / "content/records")
-        , Game(options.AccountsFile)
-        , Realtime(Game.Data, options.RealtimeKey, std::bind_front(&BackendParts::IsInAlliance, this)) {}
+        , Game(options.AccountsFile, Neighbours(options.HasNeighbours ? options.Built / "content/neighbours.json" : ""))
+        , Realtime(Game.Data, options.RealtimeKey, std::bind_front(&BackendParts::IsInAlliance, this))
+        , Talk(Game.People, Realtime.Chat(), options.Seed.value_or(ToInt(Clock::Now()))) {
+        Game.Announce = [this](const std::string& userId, const ChatMessage& news) {
+            Realtime.Chat().Say(userId, RealtimeChat::GLOBAL_ROOM, ToJson(news, ClassNames::Left));
+        };
+        Realtime.Chat().Listener = std::bind_front(&NeighbourTalk::Hear, &Talk);
+    }
+
+    void UseRecords() { CommonServiceProvider::Provider = &Services; }  // on this thread
+
+    void MoveNeighboursIn() {
+        UseRecords();
+        Transaction transaction(Game.Data);
+        Game.People.MoveIn(Game);
+        transaction.Commit();
+    }
 
     bool IsInAlliance(const std::string& userId, const std::string& allianceId) {
         auto account = Game.Find(userId);
@@ -43,6 +60,7 @@ struct BackendParts {
     ServerServices Services;
     GameServer Game;
     RealtimeServer Realtime;
+    NeighbourTalk Talk;
 };
 
 LocalBackend::LocalBackend(const Options& options)
@@ -53,7 +71,7 @@ LocalBackend::LocalBackend(const Options& options)
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
     auto game = [this](const ServerRequest& request) {
-        CommonServiceProvider::Provider = &_parts->Services;  // this thread's
+        _parts->UseRecords();
         return _parts->Game.Answer(request);
     };
     Handle("/api/", [game, seed = options.Seed](const ServerRequest& request) mutable {
@@ -61,10 +79,17 @@ LocalBackend::LocalBackend(const Options& options)
             Random::Unseeded() = Random(*std::exchange(seed, {}));
         return game(request);
     });
-    for (const char* path : {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path, CREATE_REDEEM_CODE.Path})
+    for (const char* path :
+         {CREATE_MAIL.Path, CREATE_GLOBAL_MAIL.Path, CREATE_NEWS.Path, CREATE_REDEEM_CODE.Path, SET_MAINTENANCE_MODE.Path})
         HandleForOperator(Format("/{0}", path), game);
     Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });
     HandleSocket("/ws", [this](const ServerRequest& request) { return _parts->Realtime.Open(request, *this); });
+    if (options.HasNeighbours)
+        Every(1, [this, areHere = false]() mutable {
+            if (!std::exchange(areHere, true))
+                _parts->MoveNeighboursIn();
+            _parts->Talk.GoOn(std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count());
+        });
 }
 
 void LocalBackend::HandleForOperator(std::string prefix, Handler handler) {

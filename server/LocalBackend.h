@@ -18,6 +18,7 @@ public:
         bool Secure = false;
         std::optional<int> Seed;       // the same calls then get the same battles and the same loot
         std::string OperatorKey;       // without one, nobody is the operator
+        bool HasNeighbours = false;    // who talk in the chat, and whose profiles open
         bool IsForDevelopers = false;  // answers the calls that give things away, shift the clock or start any battle
     };
 

@@ -17,6 +17,7 @@
 #include <boost/beast/websocket/rfc6455.hpp>
 #include <charconv>
 #include <deque>
+#include <list>
 #include <map>
 #include <mutex>
 #include <openssl/pem.h>
@@ -63,6 +64,7 @@ struct ServerThread {
     std::string Certificate;
     std::map<std::string, LocalServer::Handler, std::greater<>> Handlers;  // the longer of two prefixes first
     std::map<std::string, LocalServer::SocketHandler, std::greater<>> SocketHandlers;
+    std::vector<std::pair<double, std::function<void()>>> Chores;  // every so many seconds
     std::mutex FaultLock;
     Fault CurrentFault;
     std::optional<ServerReply> FirstReply;  // since the fault was set, if it repeats one
@@ -72,7 +74,8 @@ struct ServerThread {
 private:
     void MakeCertificate();
     asio::awaitable<void> Accept();
-    asio::awaitable<void> CutIdleClients();
+    asio::awaitable<void> Repeat(std::chrono::duration<double> pause, std::function<void()> act);
+    void CutIdleClients();
     asio::awaitable<void> Serve(ByteStream stream);
     asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault, int faultsSet);
     std::string TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault);
@@ -82,7 +85,7 @@ private:
     asio::ssl::context _tls{asio::ssl::context::tls_server};
     asio::io_context _context{1};
     tcp::acceptor _acceptor{_context};
-    asio::steady_timer _idleCheck{_context};
+    std::list<asio::steady_timer> _pauses;
     std::set<ClientConnection*> _clients;
     std::thread _thread;
 };
@@ -126,8 +129,11 @@ void ServerThread::Start() {
     tcp::endpoint address(asio::ip::address_v4::loopback(), uint16_t(Port));
     _acceptor = tcp::acceptor(_context, address);  // with SO_REUSEADDR
     Port = _acceptor.local_endpoint().port();
+    _pauses.clear();
+    for (const auto& [seconds, act] : Chores)
+        asio::co_spawn(_context, Repeat(std::chrono::duration<double>(seconds), act), asio::detached);
+    asio::co_spawn(_context, Repeat(IdleTime / 4, [this] { CutIdleClients(); }), asio::detached);
     asio::co_spawn(_context, Accept(), asio::detached);
-    asio::co_spawn(_context, CutIdleClients(), asio::detached);
     _context.restart();
     _thread = std::thread([this] { _context.run(); });
 }
@@ -137,7 +143,8 @@ void ServerThread::Stop() {
         return;
     asio::post(_context, [this] {
         _acceptor.close();
-        _idleCheck.cancel();
+        for (asio::steady_timer& pause : _pauses)
+            pause.cancel();
         for (ClientConnection* client : _clients)
             client->Cut();
     });
@@ -157,16 +164,6 @@ asio::awaitable<void> ServerThread::Accept() {
     }
 }
 
-asio::awaitable<void> ServerThread::CutIdleClients() {
-    while (_acceptor.is_open()) {
-        for (ClientConnection* client : _clients)
-            if (client->IdleSince && SteadyClock::now() - *client->IdleSince > IdleTime)
-                client->Cut();
-        _idleCheck.expires_after(IdleTime / 4);
-        co_await _idleCheck.async_wait(use_awaitable);
-    }
-}
-
 /// What a handler throws is its own fault and ends nothing else.
 template <class Call> static bool Runs(Call call) {
     try {
@@ -176,6 +173,21 @@ template <class Call> static bool Runs(Call call) {
         Log::Error("Exception in the local server: " + Log::CurrentException());
         return false;
     }
+}
+
+asio::awaitable<void> ServerThread::Repeat(std::chrono::duration<double> pause, std::function<void()> act) {
+    asio::steady_timer& timer = _pauses.emplace_back(_context);
+    while (_acceptor.is_open()) {
+        Runs(act);
+        timer.expires_after(std::chrono::duration_cast<SteadyClock::duration>(pause));
+        co_await timer.async_wait(use_awaitable);
+    }
+}
+
+void ServerThread::CutIdleClients() {
+    for (ClientConnection* client : _clients)
+        if (client->IdleSince && SteadyClock::now() - *client->IdleSince > IdleTime)
+            client->Cut();
 }
 
 static ServerRequest Read(const http::request<http::string_body>& message) {
@@ -352,6 +364,7 @@ void LocalServer::Handle(std::string prefix, Handler handler) { _thread->Handler
 void LocalServer::HandleSocket(std::string prefix, SocketHandler handler) {
     _thread->SocketHandlers[std::move(prefix)] = std::move(handler);
 }
+void LocalServer::Every(double seconds, std::function<void()> act) { _thread->Chores.emplace_back(seconds, std::move(act)); }
 void LocalServer::SetIdleMilliseconds(int time) { _thread->IdleTime = std::chrono::milliseconds(time); }
 void LocalServer::Start() { _thread->Start(); }
 void LocalServer::Stop() { _thread->Stop(); }

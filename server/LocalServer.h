@@ -81,6 +81,8 @@ public:
     /// The longest prefix that fits a path answers. Register before Start().
     void Handle(std::string prefix, Handler handler);
     void HandleSocket(std::string prefix, SocketHandler handler);
+    /// On the server's thread, while it runs: the first time before anybody is answered. Before Start().
+    void Every(double seconds, std::function<void()> act);
     /// A connection that brings no whole request for so long is closed; a web socket isn't. Before Start().
     void SetIdleMilliseconds(int time);
 

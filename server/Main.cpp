@@ -35,10 +35,13 @@ static void AllowManyConnections() {
 int main(int count, char** arguments) {
     const char* key = std::getenv("REALTIME_KEY");
     const char* operatorKey = std::getenv("OPERATOR_KEY");
-    const char* developer = std::getenv("DEVELOPER");
+    auto isYes = [](const char* name) {
+        const char* value = std::getenv(name);
+        return value && std::string_view(value) == "yes";
+    };
     if (count < 4 || count > 5 || !key || !*key) {
-        Log::Error(
-            "Usage: REALTIME_KEY=KEY [OPERATOR_KEY=KEY] [DEVELOPER=yes] local-server PORT BUILD_FOLDER ACCOUNTS_FILE [SEED]");
+        Log::Error("Usage: REALTIME_KEY=KEY [OPERATOR_KEY=KEY] [DEVELOPER=yes] [NEIGHBOURS=yes] "
+                   "local-server PORT BUILD_FOLDER ACCOUNTS_FILE [SEED]");
         return 2;
     }
     Log::SetSink([](Log::Level level, std::string_view text) {  // its console is that of the client or the tests
@@ -58,7 +61,8 @@ int main(int count, char** arguments) {
                              .Port = std::atoi(arguments[1]),
                              .Seed = count == 5 ? std::optional(std::atoi(arguments[4])) : std::nullopt,
                              .OperatorKey = operatorKey ? operatorKey : "",
-                             .IsForDevelopers = developer && std::string_view(developer) == "yes"});
+                             .HasNeighbours = isYes("NEIGHBOURS"),
+                             .IsForDevelopers = isYes("DEVELOPER")});
         server.HandleForOperator("/control/", [&](const ServerRequest& request) { return Control(server, request); });
         server.Start();
         std::printf("%s\n", server.Url().c_str());  // for whoever started it

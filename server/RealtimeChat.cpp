@@ -5,10 +5,17 @@
 #include "model/time/UnixTimeUtility.h"
 #include "server/Refusal.h"
 
-static constexpr size_t LONGEST_NAME = 64, LONGEST_CONTENT = 4096;
+static constexpr size_t LONGEST_NAME = 64;
 static constexpr int LONGEST_HISTORY = 100;
-// A channel's id is its type and its name.
-static const std::string ROOM = "2...", GROUP = "3.";
+// A channel's id is made of its type and its name.
+static constexpr std::string_view ROOM = "2...", GROUP = "3.", GROUP_END = "..";
+
+// The real one keeps an object's members in an order of its own.
+static constexpr const char* REORDERED = R"(
+    SELECT '{' || coalesce(group_concat(json_quote(key) || ': ' || text, ', '), '') || '}' FROM
+        (SELECT key, CASE WHEN type IN ('object', 'array') THEN value WHEN type IN ('true', 'false', 'null') THEN type
+                          ELSE json_quote(value) END AS text
+         FROM json_each(?) ORDER BY length(key), key))";
 
 RealtimeChat::RealtimeChat(Database& data, Membership isInGroup)
     : _data(data)
@@ -17,43 +24,120 @@ RealtimeChat::RealtimeChat(Database& data, Membership isInGroup)
 }
 
 bool RealtimeChat::MayBeIn(const std::string& userId, const std::string& channelId) const {
-    return channelId.starts_with(ROOM) || (channelId.starts_with(GROUP) && _isInGroup(userId, channelId.substr(GROUP.size())));
+    if (channelId.starts_with(ROOM))
+        return true;
+    const size_t around = GROUP.size() + GROUP_END.size();
+    return channelId.size() > around && channelId.starts_with(GROUP) && channelId.ends_with(GROUP_END) &&
+           _isInGroup(userId, channelId.substr(GROUP.size(), channelId.size() - around));
 }
 
-std::string RealtimeChat::Join(Presence& presence, const ChannelJoin& join) const {
+RealtimeChannel RealtimeChat::Join(Presence& presence, const ChannelJoin& join) {
     if (join.target.empty() || join.target.size() > LONGEST_NAME ||
         (join.type != ChannelType::Room && join.type != ChannelType::Group))
         throw Refusal(400, "There is no such channel.");
-    std::string channelId = (join.type == ChannelType::Room ? ROOM : GROUP) + join.target;
-    if (!MayBeIn(presence.UserId, channelId))
+    const bool isGroup = join.type == ChannelType::Group;
+    RealtimeChannel channel;
+    channel.id = isGroup ? Format("{0}{1}{2}", GROUP, join.target, GROUP_END) : Format("{0}{1}", ROOM, join.target);
+    channel.self = presence.User;
+    if (!MayBeIn(presence.User.user_id, channel.id))
         throw Refusal(403, "The channel is for its members only.");
-    presence.Channels[channelId] = join.persistence;
-    return channelId;
+    for (const Presence* other : _present)
+        if (other != &presence && other->Channels.contains(channel.id))
+            channel.presences.push_back(other->User);
+    if (isGroup)
+        NoteNewMember(presence.User.user_id, channel.id);
+    if (presence.Channels.insert_or_assign(channel.id, join.persistence).second) {
+        RealtimeEnvelope envelope;
+        envelope.channel_presence_event.emplace().channel_id = channel.id;
+        envelope.channel_presence_event->joins = {presence.User};
+        Broadcast(channel.id, envelope);
+    }
+    return channel;
+}
+
+void RealtimeChat::Leave(Presence& presence, const std::string& channelId) {
+    if (!presence.Channels.erase(channelId))
+        return;
+    RealtimeEnvelope envelope;
+    envelope.channel_presence_event.emplace().channel_id = channelId;
+    envelope.channel_presence_event->leaves = {presence.User};
+    Broadcast(channelId, envelope);
+}
+
+void RealtimeChat::Depart(Presence* presence) {
+    _present.erase(presence);
+    while (!presence->Channels.empty())
+        Leave(*presence, std::string(presence->Channels.begin()->first));
+}
+
+/// Nobody joins a group anywhere else yet.
+void RealtimeChat::NoteNewMember(const std::string& userId, const std::string& channelId) {
+    ChannelMessage message;
+    message.channel_id = channelId;
+    message.code = 3;  // has joined
+    message.sender_id = userId;
+    message.content = "{}";
+    if (_data
+            .Run("SELECT 1 FROM realtime_message WHERE channel = ? AND message ->> 'code' = 3 AND message ->> 'sender_id' = ?",
+                 {channelId, userId})
+            .empty())
+        Publish(std::move(message), true);
 }
 
 ChannelMessage RealtimeChat::Write(const Presence& presence, const ChannelMessageSend& sent) {
     auto joined = presence.Channels.find(sent.channel_id);
-    if (joined == presence.Channels.end() || !MayBeIn(presence.UserId, sent.channel_id))
+    if (joined == presence.Channels.end() || !MayBeIn(presence.User.user_id, sent.channel_id))
         throw Refusal(403, "Join the channel before writing to it.");
-    if (sent.content.size() > LONGEST_CONTENT)
-        throw Refusal(400, "The message is too long.");
+    if (_data.Run("SELECT 1 WHERE json_valid(?1) AND json_type(?1) = 'object'", {sent.content}).empty())
+        throw Refusal(400, "A message must be a JSON object.");
     ChannelMessage message;
     message.channel_id = sent.channel_id;
-    message.message_id = NewGuid();
-    message.sender_id = presence.UserId;
+    message.sender_id = presence.User.user_id;
     message.content = sent.content;
-    message.create_time = DateText(UnixTimeUtility::Now(), "yyyy-MM-ddTHH:mm:ssZ");
-    if (joined->second)
-        _data.Run("INSERT INTO realtime_message VALUES (NULL, ?, ?)", {message.channel_id, ToJson(message, ClassNames::Left)});
+    return Publish(std::move(message), joined->second);
+}
+
+ChannelMessage RealtimeChat::Say(const std::string& userId, const std::string& channelId, const std::string& content) {
+    ChannelMessage message;
+    message.channel_id = channelId;
+    message.sender_id = userId;
+    message.content = content;
+    return Publish(std::move(message), true);
+}
+
+/// With no more decimals than it takes, in threes.
+static std::string TimeText(DateTime time) {
+    const int64_t fraction = time.Ticks % DateTime::SECOND;
+    std::string text = DateText(UnixTimeUtility::ToUnixTime(time.AddTicks(-fraction)), "yyyy-MM-ddTHH:mm:ss");
+    if (fraction == 0)
+        return text + "Z";
+    std::string decimals = std::to_string(DateTime::SECOND + fraction).substr(1) + "00";
+    while (decimals.ends_with("000"))
+        decimals.resize(decimals.size() - 3);
+    return text + "." + decimals + "Z";
+}
+
+ChannelMessage RealtimeChat::Publish(ChannelMessage message, bool isKept) {
+    message.message_id = NewGuid();
+    message.create_time = TimeText(UnixTimeUtility::NowDateTime());
+    RealtimeEnvelope envelope;
+    envelope.channel_message = message;
+    Broadcast(message.channel_id, envelope);
+    if (isKept) {
+        ChannelMessage kept = message;
+        kept.content = _data.Run(REORDERED, {message.content})[0][0];
+        _data.Run("INSERT INTO realtime_message VALUES (NULL, ?, ?)", {message.channel_id, ToJson(kept, ClassNames::Left)});
+    }
+    if (Listener)
+        Listener(message);
     return message;
 }
 
-void RealtimeChat::Broadcast(const ChannelMessage& message) const {
-    RealtimeEnvelope envelope;
-    envelope.channel_message = message;
+void RealtimeChat::Broadcast(const std::string& channelId, const RealtimeEnvelope& envelope) const {
+    const std::string text = envelope.Text();
     for (const Presence* presence : _present)
-        if (presence->Channels.contains(message.channel_id) && MayBeIn(presence->UserId, message.channel_id))
-            presence->Socket->Send(envelope.Text());
+        if (presence->Channels.contains(channelId) && MayBeIn(presence->User.user_id, channelId))
+            presence->Socket->Send(text);
 }
 
 ChannelMessageList RealtimeChat::History(const std::string& userId, const std::string& channelId, int limit, bool forward) {

@@ -8,28 +8,38 @@
 class RealtimeChat {
 public:
     using Membership = std::function<bool(const std::string& userId, const std::string& groupId)>;
+    static constexpr const char* GLOBAL_ROOM = "2...GLOBAL";
 
     /// A user at one socket.
     struct Presence {
         ServerSocket* Socket;
-        std::string UserId;
-        std::map<std::string, bool> Channels;  // by id: whether what he writes there is kept
+        RealtimePresence User;
+        std::map<std::string, bool> Channels = {};  // by id: whether what he writes there is kept
     };
 
     RealtimeChat(Database& data, Membership isInGroup);
 
     /// He hears his channels until he departs.
     void Arrive(Presence* presence) { _present.insert(presence); }
-    void Depart(Presence* presence) { _present.erase(presence); }
+    void Depart(Presence* presence);
+    bool IsAnybodyThere() const { return !_present.empty(); }
 
-    /// Answers the channel's id.
-    std::string Join(Presence& presence, const ChannelJoin& join) const;
+    RealtimeChannel Join(Presence& presence, const ChannelJoin& join);
+    void Leave(Presence& presence, const std::string& channelId);
+    /// All have heard it when this ends, and so has he.
     ChannelMessage Write(const Presence& presence, const ChannelMessageSend& sent);
-    void Broadcast(const ChannelMessage& message) const;
+    /// The same for somebody who needn't be there. `content` is a JSON object.
+    ChannelMessage Say(const std::string& userId, const std::string& channelId, const std::string& content);
     ChannelMessageList History(const std::string& userId, const std::string& channelId, int limit, bool forward);
+
+    /// Hears what is said in any channel.
+    std::function<void(const ChannelMessage&)> Listener;
 
 private:
     bool MayBeIn(const std::string& userId, const std::string& channelId) const;
+    void NoteNewMember(const std::string& userId, const std::string& channelId);
+    ChannelMessage Publish(ChannelMessage message, bool isKept);
+    void Broadcast(const std::string& channelId, const RealtimeEnvelope& envelope) const;
 
     Database& _data;
     Membership _isInGroup;

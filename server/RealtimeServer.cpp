@@ -1,5 +1,6 @@
 #include "server/RealtimeServer.h"
 #include "engine/base/Json.h"
+#include "engine/base/Random.h"
 #include "engine/http/Base64.h"
 #include "server/GameServer.h"
 
@@ -20,53 +21,51 @@ namespace {
 
 class ChatSocket : public ServerSocket {
 public:
-    ChatSocket(LocalServer& server, RealtimeChat& chat, std::string userId)
+    ChatSocket(LocalServer& server, RealtimeChat& chat, RealtimePresence user)
         : _server(server)
         , _chat(chat)
-        , _presence{this, std::move(userId)} {}
+        , _presence{this, std::move(user)} {}
 
 private:
+    static constexpr size_t MOST_BYTES = 4096;
+
     void OnOpened() override { _chat.Arrive(&_presence); }
     void OnClosed() override { _chat.Depart(&_presence); }
 
     void OnMessage(const std::string& text) override {
-        RealtimeEnvelope answer;
-        std::optional<ChannelMessage> written;
+        RealtimeEnvelope request, answer;
         try {
-            auto request = FromJson<RealtimeEnvelope>(text);
-            answer.cid = request.cid;
-            written = Answer(request, answer);
+            if (text.size() > MOST_BYTES)
+                return Close();
+            request = FromJson<RealtimeEnvelope>(text);
+        } catch (const JsonError&) {
+            return Close();
+        }
+        answer.cid = request.cid;
+        try {
+            Answer(request, answer);
         } catch (const Refusal& refusal) {
             answer.error = FailureOf(refusal.Status, refusal.what());
-        } catch (const JsonError& error) {
-            answer.error = FailureOf(400, error.what());
         }
         Send(answer.Text());
-        if (written)
-            _chat.Broadcast(*written);
     }
 
-    /// Answers the message for the channel, if the request was one.
-    std::optional<ChannelMessage> Answer(const RealtimeEnvelope& request, RealtimeEnvelope& answer) {
+    void Answer(const RealtimeEnvelope& request, RealtimeEnvelope& answer) {
         if (request.channel_message_send) {
             Admit("channel_message_send");
             ChannelMessage message = _chat.Write(_presence, *request.channel_message_send);
             answer.channel_message_ack.emplace().channel_id = message.channel_id;
             answer.channel_message_ack->message_id = message.message_id;
-            return message;
-        }
-        if (request.channel_join) {
+        } else if (request.channel_join) {
             Admit("channel_join");
-            std::string channelId = _chat.Join(_presence, *request.channel_join);
-            answer.channel.emplace().id = channelId;
+            answer.channel = _chat.Join(_presence, *request.channel_join);
         } else if (request.channel_leave) {
             Admit("channel_leave");
-            _presence.Channels.erase(request.channel_leave->channel_id);
+            _chat.Leave(_presence, request.channel_leave->channel_id);
         } else if (request.ping)
             answer.pong.emplace();
         else
             throw Refusal(404, "The server can't do that yet.");
-        return std::nullopt;
     }
 
     void Admit(const std::string& name) {
@@ -91,8 +90,13 @@ RealtimeServer::RealtimeServer(Database& data, std::string key, RealtimeChat::Me
     , _chat(data, std::move(isInGroup)) {}
 
 std::shared_ptr<ServerSocket> RealtimeServer::Open(const ServerRequest& request, LocalServer& server) {
-    std::string userId = _accounts.UserOf(CallArguments(request.Query).Get("token"));
-    return userId.empty() ? nullptr : std::make_shared<ChatSocket>(server, _chat, userId);
+    RealtimePresence user;
+    user.user_id = _accounts.UserOf(CallArguments(request.Query).Get("token"));
+    if (user.user_id.empty())
+        return nullptr;
+    user.session_id = NewGuid();
+    user.username = _accounts.Read(user.user_id).user.username;
+    return std::make_shared<ChatSocket>(server, _chat, std::move(user));
 }
 
 /// What follows `beginning` in the text, if it begins so.

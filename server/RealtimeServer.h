@@ -12,6 +12,7 @@ public:
     ServerReply Answer(const ServerRequest& request);
     /// For LocalServer::HandleSocket. Each request on the socket counts as a call of `server`, like "SEND /ws/channel_join".
     std::shared_ptr<ServerSocket> Open(const ServerRequest& request, LocalServer& server);
+    RealtimeChat& Chat() { return _chat; }
 
 private:
     std::string Authenticate(const ServerRequest& request, const std::string& kind);

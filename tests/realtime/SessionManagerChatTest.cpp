@@ -2,6 +2,7 @@
 #include "model/account/UserAllianceInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/alliance/Alliance.h"
+#include "model/realtime/ChatMessage.h"
 #include "server/GameServer.h"
 #include "tests/realtime/RealtimeTest.h"
 #include <fstream>
@@ -65,8 +66,8 @@ TEST_F(SessionManagerChatTest, WhatIsSaidIsHeardAndKept) {
     Manager->Disconnect();
     auto history = Await(Manager->ChatHistory(channel));
     ASSERT_EQ(history->messages.size(), 25u);
-    EXPECT_EQ(history->messages.front().content, Heard.back());
-    EXPECT_EQ(history->messages.back().content, Heard[1]);
+    EXPECT_EQ(FromJson<ChatMessage>(history->messages.front().content).Message, "\"25\"");
+    EXPECT_EQ(FromJson<ChatMessage>(history->messages.back().content).Message, "\"1\"");
     EXPECT_EQ(history->messages.back().sender_id, Account->Id);
 }
 

@@ -49,6 +49,13 @@ TEST_F(GameServerTest, AnswersCarryOnlyWhatChanged) {
     EXPECT_EQ(Ask(CLIENT_ACTION, visit), "null");
 }
 
+TEST_F(GameServerTest, TheVersionTellsOfTheMaintenance) {
+    for (const char* enabled : {"true", "false"}) {
+        Ask(SET_MAINTENANCE_MODE.Path, {}, Format(R"({{"Enabled": {0}}})", enabled));
+        EXPECT_NE(Ask("api/auth/gameversion").find(Format(R"("MaintenanceModeEnabled":{0})", enabled)), std::string::npos);
+    }
+}
+
 TEST_F(GameServerTest, ANameMustPassTheRulesWhateverTheClientSays) {
     auto request = From<ChangeUserNameRequest>(SignIn());
     for (std::string name : {std::string(), std::string(22, 'o'), std::string("<b>Odo</b>")}) {

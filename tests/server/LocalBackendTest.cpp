@@ -1,6 +1,9 @@
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
+#include "engine/content/Content.h"
+#include "model/account/UserAccount.h"
 #include "model/net/AccountRequests.h"
+#include "server/RealtimeChat.h"
 #include "tests/realtime/RealtimeTest.h"
 #include <fstream>
 
@@ -55,4 +58,21 @@ TEST_F(LocalBackendTest, ASeedFixesWhatTheServerDraws) {
         Await(Http::Send({.Url = server.Url() + "/api/auth/gameversion"}));
         EXPECT_EQ(Await(Http::Send({.Url = server.Url() + "/draw"})).Body, std::to_string(random.NextDouble()));
     }
+}
+
+TEST_F(LocalBackendTest, TenGuildsLiveThereAndTalk) {
+    LocalBackend server(
+        {.Built = Content::FolderBesideProgram(""), .RealtimeKey = TEST_REALTIME_KEY, .Seed = 1, .HasNeighbours = true});
+    server.Start();
+    RealtimeClient client("http", "127.0.0.1", server.Port(), TEST_REALTIME_KEY);
+    RealtimeSocket socket(&client);
+    std::string speaker;
+    socket.ReceivedChannelMessage.AddListener([&](const ChannelMessage& message) { speaker = message.sender_id; });
+    Await(socket.Connect(*Await(client.Authenticate(RealtimeIdentity::OfId("device", "my-own-phone"), true)), false, 5));
+    Await(socket.JoinChat("GLOBAL", ChannelType::Room, true, false));
+    Await(socket.WriteChatMessage(RealtimeChat::GLOBAL_ROOM, R"({"Message": "Hello"})"));
+    speaker.clear();
+    ASSERT_TRUE(RunUntil([&] { return !speaker.empty(); }));
+    const std::string profile = Await(Http::Send({.Url = server.Url() + "/api/auth/getprofile/" + speaker})).Body;
+    EXPECT_GE(FromJson<PlayerProfileResponse>(profile).UserAccount->UnlockedCharacters().size(), 3u) << profile;
 }

@@ -63,7 +63,8 @@ TEST_F(ServerProcessTest, TestsCanMakeItMisbehave) {
 }
 
 TEST_F(ServerProcessTest, OnlyTheOperatorControlsItAndWritesToPlayers) {
-    for (const char* path : {"/control/clock", "/api/mail/createmail", "/api/mail/createglobalmail", "/api/news/createnews"})
+    for (const char* path : {"/control/clock", "/api/mail/createmail", "/api/mail/createglobalmail", "/api/news/createnews",
+                             "/api/auth/setmaintenancemode"})
         for (std::string key : {"", "key-of-the-stranger", ServerProcess::OPERATOR_KEY}) {
             HttpReply reply = Await(
                 Http::Send({.Method = "POST", .Url = Servers.Url() + path, .Headers = {{"Operator-Key", key}}, .Body = "{}"}));

@@ -69,10 +69,17 @@ struct DebugServerTimeOffsetResponse : BaseRequest {
     bool Success = false;
 };
 
+/// For whoever runs the game.
+struct SetMaintenanceModeRequest : BaseRequest {
+    RECORD(SetMaintenanceModeRequest, BaseRequest)
+    bool Enabled = false;
+};
+
 inline constexpr Endpoint<void, UserAccount> LOGIN{
     {"api/auth/login/{0}/{1}?sandbox={2}"}};  // and "&sessionId=" to keep a session
 inline constexpr Endpoint<CreateNewAccountRequest, UserAccount> CREATE_ACCOUNT{{"api/auth/create"}};
 inline constexpr Endpoint<void, GameVersionResponse> GAME_VERSION{{"api/auth/gameversion"}};
+inline constexpr Endpoint<SetMaintenanceModeRequest, bool> SET_MAINTENANCE_MODE{{"api/auth/setmaintenancemode"}};
 inline constexpr Endpoint<void, bool> IS_ADMIN{{"api/auth/isadmin/{0}", nullptr, Retry::OnlyIfAsked}};
 inline constexpr Endpoint<ChangeUserNameRequest, UserAccount> CHANGE_USER_NAME{{"api/auth/changeusername", "ChangeUsername"}};
 inline constexpr Endpoint<ChangePortraitRequest, UserAccount> CHANGE_PORTRAIT{

@@ -10,6 +10,9 @@ FIELDS(RealtimeAccount, user, custom_id, devices)
 FIELDS(RealtimeAccountUpdate, username, display_name, avatar_url)
 FIELDS(RealtimeFailure, code, message)
 FIELDS(ChannelJoin, target, type, persistence, hidden)
+FIELDS(RealtimePresence, user_id, session_id, username)
+FIELDS(RealtimeChannel, id, presences, self)
+FIELDS(ChannelPresenceEvent, channel_id, joins, leaves)
 FIELDS(ChannelLeave, channel_id)
 FIELDS(ChannelMessageSend, channel_id, content)
 FIELDS(ChannelMessageAck, channel_id, message_id)
@@ -17,7 +20,7 @@ FIELDS(ChannelMessage, channel_id, message_id, code, sender_id, content, create_
 FIELDS(ChannelMessageList, messages, next_cursor, prev_cursor)
 FIELDS(RealtimePing)
 FIELDS(RealtimeEnvelope, cid, channel_join, channel, channel_leave, channel_message_send, channel_message_ack, channel_message,
-       ping, pong, error)
+       channel_presence_event, ping, pong, error)
 
 std::string RealtimeEnvelope::Text() const {
     std::string members;

@@ -62,6 +62,26 @@ struct ChannelJoin {
     bool hidden = false;
 };
 
+/// A user at one socket, as others see him.
+struct RealtimePresence {
+    VALUE(RealtimePresence)
+    std::string user_id, session_id, username;
+};
+
+/// One that was joined, and who was there before.
+struct RealtimeChannel {
+    VALUE(RealtimeChannel)
+    std::string id;
+    std::vector<RealtimePresence> presences;
+    RealtimePresence self;
+};
+
+struct ChannelPresenceEvent {
+    VALUE(ChannelPresenceEvent)
+    std::string channel_id;
+    std::vector<RealtimePresence> joins, leaves;
+};
+
 struct ChannelLeave {
     VALUE(ChannelLeave)
     std::string channel_id;
@@ -80,10 +100,10 @@ struct ChannelMessageAck {
 struct ChannelMessage {
     VALUE(ChannelMessage)
     std::string channel_id, message_id;
-    int code = 0;  // 0 for what a player wrote
+    int code = 0;  // 0 for what somebody wrote, 3 to 9 for who came to a group, left it or rose in it
     std::string sender_id;
     std::string content;      // a ChatMessage
-    std::string create_time;  // "2031-05-17T20:15:00Z"
+    std::string create_time;  // for ReadDate
 };
 
 struct ChannelMessageList {
@@ -101,11 +121,12 @@ struct RealtimeEnvelope {
     VALUE(RealtimeEnvelope)
     std::optional<std::string> cid;
     std::optional<ChannelJoin> channel_join;
-    std::optional<RealtimeId> channel;
+    std::optional<RealtimeChannel> channel;
     std::optional<ChannelLeave> channel_leave;
     std::optional<ChannelMessageSend> channel_message_send;
     std::optional<ChannelMessageAck> channel_message_ack;
     std::optional<ChannelMessage> channel_message;
+    std::optional<ChannelPresenceEvent> channel_presence_event;
     std::optional<RealtimePing> ping, pong;
     std::optional<RealtimeFailure> error;
 

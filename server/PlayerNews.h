@@ -1,0 +1,7 @@
+#pragma once
+#include "model/realtime/ChatMessage.h"
+
+struct UserAccount;
+
+/// What others hear in the chat of how far a player has come by one call: great heroes, worlds and round levels.
+std::vector<ChatMessage> NewsOf(const UserAccount& before, const UserAccount& after);
