@@ -1,6 +1,8 @@
 #include "account/PlayerAccount.h"
 #include "battle/session/BattleState.h"
+#include "bench/realtime/HeardMessages.h"
 #include "bench/Screen.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
@@ -13,12 +15,14 @@
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreGlobalsData.h"
+#include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
 #include "tools/autoplay/AdvancedGame.h"
 #include "tools/autoplay/Player.h"
 #include "ui/Screens.h"
+#include "ui/UIManager.h"
 #include <benchmark/benchmark.h>
 #include <ctime>
 #include <epoxy/gl.h>
@@ -155,6 +159,42 @@ static void ToRewards() {
 
 static void ToWares() { Screens::StoreTab(&Records().Get<StoreGlobalsData>()->_rotatingItemShop); }
 
+/// Home with the large chat open, while others write ten messages a second.
+static void InChat(benchmark::State& state) {
+    InAWindow(state, "Chat", [&](AdvancedGame&) {
+        Tap("_maximizeChatButton");
+        const auto start = Watch::now();
+        int heard = 0;
+        auto hear = [&] {
+            const int due = int(MillisecondsSince(start) / 100);
+            HearMessages(due - std::exchange(heard, due));
+            return true;
+        };
+        while (MillisecondsSince(start) < 2000 && hear())
+            ShowFrame();
+        Measure(state, 4, hear, [] {});
+    });
+}
+
+/// A chat that keeps 2,000 lines is scrolled up and down.
+static void InLongChat(benchmark::State& state) {
+    InAWindow(state, "LongChat", [&](AdvancedGame&) {
+        Templates::Add("LongChat.xml", R"(<Box size="fill"><ChatHUD _maximizedListCount="2000"/></Box>)");
+        Object* chat = Templates::Instantiate("LongChat", &ServiceLocator::Get<UIManager>()->RootCanvas().Owner());
+        chat->GetInChildren<ChatHUD>()->Init();
+        Tap("LongChat/_maximizeChatButton");
+        HearMessages(2000);
+        for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)
+            ShowFrame();
+        int frame = 0;
+        auto scroll = [&] {
+            Robot::At<Scroll>("LongChat/_maximizeScrollRect").OnWheel(frame++ % 200 < 100 ? 1 : -1);
+            return true;
+        };
+        Measure(state, 4, scroll, [] {});
+    });
+}
+
 static const bool Registered = [] {
     const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
                                                       {"Map", ToMap},
@@ -170,6 +210,8 @@ static const bool Registered = [] {
     for (std::string battle : {"mother-mires-kitchen", "hollow-throne", "founders-armoury"})
         all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle,
                                                    [battle] { return Records().Get<BattleData>(battle); }));
+    all.push_back(benchmark::RegisterBenchmark("Client/Chat", InChat));
+    all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
     for (auto* one : all)
         one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);

@@ -45,6 +45,7 @@ decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPan
 Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
 Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};
+Way<const std::string&> Profile{"ProfilePanel"};
 Way<> TavernBook{"TavernBookPanel"};
 Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
 Way<> BattlePass{"BattlePassPanel"};

@@ -56,6 +56,8 @@ extern Way<AchievementCategory> Achievements;
 /// Its next step alone.
 extern Way<> MainQuest;
 extern Way<const UnitData*> TavernBookPage;
+/// Of the player with this account id.
+extern Way<const std::string&> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;

@@ -3,6 +3,7 @@
 #include "model/account/UserAccount.h"
 #include "model/data/Dictionaries.h"
 #include "model/globals/FeatureUnlockData.h"
+#include "realtime/SessionManager.h"
 #include "tests/content/GameRecords.h"
 #include "tests/ui/ScreenTest.h"
 #include "ui/controls/BadgeRules.h"
@@ -12,6 +13,7 @@
 struct HomeRecordsTest : ScreenTest {
     HomeRecordsTest() {
         ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+        ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
         Manager = ServiceLocator::Get<AccountManager>();
         Manager->Initialize();
         Manager->UpdateUserAccount(Account);

@@ -16,6 +16,7 @@
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "model/story/TutorialData.h"
+#include "realtime/ChatHUD.h"
 #include "services/DebugMember.h"
 #include "tutorials/TutorialManager.h"
 #include "tutorials/TutorialUtility.h"
@@ -29,7 +30,7 @@
 
 FIELDS(HomePanel, _raidSelect, _pvpArena, _challenges, _dailyDungeon, _cloneTower, _recruit, _storeButton, _expedition,
        _manageHeroes, _achievements, _ineventory, _news, _mail, _events, _alliances, _accountSettings, _topBarHUD,
-       _playerProfileIcon, _playerTitle, _tavernBook, _battlePass, _campaignSelectionSubPanel,
+       _playerProfileIcon, _playerTitle, _chat, _tavernBook, _battlePass, _campaignSelectionSubPanel,
        _campaignSelectionSubPanelBackButton, _campaignSelectionSubPanelContent, _campaignSelectionCardPrefab,
        _campaignSelectionCardTints)
 DEBUG_MEMBER(HomePanel::TestUnlock, DebugKeyPressAttribute{Key::LeftShift, Key::R})
@@ -75,6 +76,7 @@ void HomePanel::Init() {
     _accountManager->OnUserAccountUpdated.AddListener(this, &HomePanel::OnFeatureUnlock);
     _accountManager->OnUserAccountAnythingUpdated.AddListener(_playerProfileIcon.Get(), &PlayerProfileIconFill::Init);
     _topBarHUD->Init(_accountManager, _staticDataManager);
+    _chat->Init();
 
     // A panel that is still closing can't be opened, and the way back home may take only a few frames.
     OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);

@@ -3,6 +3,7 @@
 #include "ui/Panel.h"
 
 class CampaignCard;
+class ChatHUD;
 class Lockable;
 class PlayerProfileIconFill;
 class PlayerTitle;
@@ -52,6 +53,7 @@ private:
     Ref<TopBarHUD> _topBarHUD;
     Ref<PlayerProfileIconFill> _playerProfileIcon;  // with portrait and level
     Ref<PlayerTitle> _playerTitle;
+    Ref<ChatHUD> _chat;
     Ref<Object> _campaignSelectionSubPanel, _campaignSelectionSubPanelContent;
     Ref<Button> _campaignSelectionSubPanelBackButton;
     TemplateOf<CampaignCard> _campaignSelectionCardPrefab;

@@ -2,6 +2,7 @@
 #include "engine/base/Json.h"
 #include "engine/scene/Element.h"
 #include "model/data/StaticDataCatalog.h"
+#include "realtime/SessionManager.h"
 
 static const char* const WORLD = R"([
     {"GlobalsData": "globals", "_globalAssetsData": "look", "_accountLevelXPCurve": "xp", "_softCurrency": "gold",
@@ -84,6 +85,7 @@ HomeTest::HomeTest() {
     ServiceLocator::Bind<ClientStaticDataManager, StaticDataManager>(
         std::make_shared<SingletonProvider<ClientStaticDataManager>>());
     ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
+    ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
     CommonServiceProvider::Provider = &ServiceLocator::Provider();
     ServiceLocator::Populate(Records, Account);
     CatalogReader reader;

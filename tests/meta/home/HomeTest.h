@@ -36,6 +36,7 @@ struct HomeTest : ScreenTest {
 
 private:
     static std::string Described(const StaticData* record) { return " " + record->_guid; }
+    static std::string Described(const std::string& id) { return " " + id; }
     static std::string Described(auto value)
         requires std::is_enum_v<decltype(value)>
     {

@@ -1,0 +1,147 @@
+#include "account/AccountManager.h"
+#include "engine/base/Json.h"
+#include "engine/canvas/Controls.h"
+#include "engine/canvas/InputField.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
+#include "model/account/UserInfo.h"
+#include "model/realtime/ChatMessage.h"
+#include "realtime/ChatMessageItem.h"
+#include "realtime/SessionManager.h"
+#include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
+
+/// Another player's client, as far as the chat needs one.
+struct OtherPlayer {
+    explicit OtherPlayer(int port)
+        : Client("http", "127.0.0.1", port, TEST_REALTIME_KEY) {
+        Session = *Await(Client.Authenticate(RealtimeIdentity::OfId("device", "another-phone"), true));
+        Socket.ReceivedChannelMessage.AddListener(
+            [this](const ChannelMessage& message) { Heard.push_back(FromJson<ChatMessage>(message.content).Message); });
+        Await(Socket.Connect(Session, false, 5));
+        Room = Await(Socket.JoinChat("GLOBAL", ChannelType::Room, true, false));
+    }
+    void Say(const std::string& words) {
+        ChatMessage message;
+        message.SenderDisplayName = "Mudlark";
+        message.Message = words;
+        Await(Socket.WriteChatMessage(Room, ToJson(message, ClassNames::Left)));
+    }
+
+    RealtimeClient Client;
+    RealtimeSocket Socket{&Client};
+    RealtimeSession Session;
+    std::string Room;
+    Texts Heard;
+};
+
+struct ChatTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    /// Large, once the line is open.
+    static void OpenChat() {
+        Robot::Tap("_maximizeChatButton");
+        ASSERT_TRUE(WaitUntil([] { return Robot::CanTap("_sendButton") && Robot::At<Button>("_sendButton").Interactable(); }));
+    }
+    static bool Shows(std::string_view place, const std::string& text) {
+        return WaitUntil([&] { return Robot::Find(place) && TextAt(place) == text; });
+    }
+};
+
+TEST_F(ChatTest, OneWritesAndTheOtherReadsItAnswersAndMutesHim) {
+    OtherPlayer other(Servers.Port());
+    other.Say("Who moved the causeway?");
+    ASSERT_TRUE(Shows("_minimizedParent/_message", "Who moved the causeway?"));
+    OpenChat();
+    ASSERT_TRUE(Shows("_maximizedContent/_message", "Who moved the causeway?"));
+    Robot::Type("_inputField", "The mud did.");
+    Robot::Tap("_sendButton");
+    ASSERT_TRUE(WaitUntil([&] { return other.Heard.size() == 2; }));
+    EXPECT_EQ(other.Heard.back(), "The mud did.");
+    ASSERT_TRUE(WaitUntil([] { return TextAt("_inputField").empty(); }));
+
+    Robot::At<InputField>("_inputField").SetText("As always");
+    Robot::At<Button>("_sendButton").OnClick.Invoke();
+    Robot::At<InputField>("_inputField").SetText("What is typed meanwhile stays");
+    ASSERT_TRUE(Shows("_maximizedContent/_message", "As always"));
+    Robot::Run(1);
+    EXPECT_EQ(TextAt("_inputField"), "What is typed meanwhile stays");
+
+    other.Say("It owes me a boot.");
+    ASSERT_TRUE(Shows("_maximizedContent/_message", "It owes me a boot."));
+    auto profile = std::exchange(Screens::Profile.Open, [&](const std::string& id) {
+        ServiceLocator::Get<AccountManager>()->SetChatUserIdsBlocked(true, id, "Mudlark");
+    });
+    Robot::Tap("_maximizedContent/_detailsButton");
+    Screens::Profile.Open = profile;
+    EXPECT_TRUE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked(other.Session.UserId));
+    EXPECT_TRUE(Shows("_maximizedContent/_message", "As always"));
+}
+
+TEST_F(ChatTest, WhatTheHistoryHasAlreadyIsNotShownTwice) {
+    OpenChat();
+    auto* sessionManager = ServiceLocator::Get<SessionManager>();
+    OtherPlayer(Servers.Port()).Say("Who moved the causeway?");
+    const auto kept = Await(sessionManager->ChatHistory(sessionManager->GlobalChatChannelId())).value().messages;
+    for (int loads = 0; loads < 2; loads++)
+        sessionManager->ChatConnectionUpdated.Invoke();
+    ASSERT_TRUE(Shows("_maximizedContent/_message", "Who moved the causeway?"));
+    RunFramesUntil([] { return !Http::IsBusy(); });
+    sessionManager->ChatMessageReceived.Invoke(kept.at(0));
+    Robot::Run(1);
+    EXPECT_EQ(Robot::At("_maximizedContent").Owner().GetAllInChildren<ChatMessageItem>().size(), 1u);
+}
+
+TEST_F(ChatTest, WhatWasTypedOutlivesTheLine) {
+    OpenChat();
+    Robot::Type("_inputField", "Half a sentence");
+    Servers.Stop();
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("_maximizedConnectionErrorGroup"); }));
+    EXPECT_TRUE(TookError("Socket Error: "));
+    EXPECT_FALSE(Robot::At<Button>("_sendButton").Interactable());
+    Servers.Start();
+    ASSERT_TRUE(WaitUntil([] { return !Robot::Find("_maximizedConnectionErrorGroup"); }));
+    EXPECT_EQ(TextAt("_inputField"), "Half a sentence");
+    Robot::Tap("_sendButton");
+    EXPECT_TRUE(Shows("_maximizedContent/_message", "Half a sentence"));
+    EXPECT_TRUE(WaitUntil([] { return TextAt("_inputField").empty(); }));
+}
+
+TEST_F(ChatTest, TheAllianceHasAChannelOfItsOwn) {
+    const std::string me = Account().Id;
+    OtherPlayer(Servers.Port()).Say("Who moved the causeway?");
+    ChangeOnServer(me, [](UserAccount& account) { account.AllianceInfo.Edit().AllianceId = "watch"; });
+    Answer("/api/alliance/allianceInfo/", {200, Format(R"({{"Alliance": {{"Id": "watch", "Name": "Night Watch"}},
+                            "AllianceMembers": [{{"Id": "{0}", "GroupUserInfo": {{"state": 2}}}}]}})",
+                                                       me)});
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    TookError("Socket Error: ");
+    OpenChat();
+    EXPECT_TRUE(Robot::At<Toggle>("_allianceChatTab").IsOn());
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("_maximizedContent/_message")) << "nobody has said anything here";
+    Robot::Type("_inputField", "Quiet here.");
+    Robot::Tap("_sendButton");
+    EXPECT_TRUE(Shows("_maximizedContent/_message", "Quiet here."));
+    Robot::Tap("_globalChatTab");
+    EXPECT_TRUE(Shows("_maximizedContent/_message", "Who moved the causeway?"));
+}
+
+/// A longer envelope would close the line.
+TEST_F(ChatTest, TheLongestTextArrives) {
+    OpenChat();
+    for (const char* letter : {"\"", "\\", "😀"}) {
+        std::string text;
+        for (int i = 0; i < 600; i++)
+            text += letter;
+        ASSERT_TRUE(WaitFor("_sendButton"));
+        Robot::At<InputField>("_inputField").SetText(text);
+        text.resize(text.size() / 6 * 5);
+        EXPECT_EQ(TextAt("_inputField"), text);
+        Robot::Tap("_sendButton");
+        EXPECT_TRUE(WaitUntil([] { return TextAt("_inputField").empty(); })) << letter;
+    }
+}
