@@ -22,6 +22,7 @@
 #include "engine/base/MemberName.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "meta/home/GravemoorNotificationManager.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/PopupManager.h"
 #include "meta/yard/MacroInputManager.h"
@@ -50,7 +51,6 @@ static constexpr const char* FIRST_SCENE = "StartScene";
 
 // Services that aren't there yet: whoever asks gets none.
 class GravemoorEmblemManager;
-class GravemoorNotificationManager;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -121,8 +121,7 @@ void ClientBootstrap::BindServiceProviders() {
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
     BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, BattleClock>();
     BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager, PopupManager>();
-    BindAbsent<GravemoorNotificationManager>();
-    BindSceneServices<AudioManager, DynamicResolutionManager>();
+    BindSceneServices<GravemoorNotificationManager, AudioManager, DynamicResolutionManager>();
     BindAbsent<GravemoorEmblemManager>();
     BindSceneServices<AnalyticsManager, LPSKManager, AppleSignInManager>();
 }

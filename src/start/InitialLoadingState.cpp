@@ -19,13 +19,13 @@
 #include "start/LoginState.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
+#include "ui/boxes/MaintenanceBox.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 #include <charconv>
 
 static constexpr size_t VERSION_CHECK_DEPTH = 3;
-static constexpr const char* MAINTENANCE = "Maintenance has begun and the server is down temporarily. ";
 
 void InitialLoadingState::Track(const char* event) const { _analyticsManager->TrackEvent(event, AnalyticsManager::Properties()); }
 
@@ -158,14 +158,10 @@ Task<bool> InitialLoadingState::CheckVersion() {
 
     Track("FirstTimeMaintenanceModeCheck");
     bool isAdmin = reply.Value->MaintenanceModeEnabled && co_await IsAdmin();
-    if (isAdmin)
-        MessageBoxPanel::ShowMessageBox("Maintenance - Admin",
-                                        std::string(MAINTENANCE) + "You are detected as an admin and will remain logged in.");
-    else if (reply.Value->MaintenanceModeEnabled) {
-        MessageBoxPanel::ShowMessageBox("Maintenance",
-                                        std::string(MAINTENANCE) + "Please check Discord for server status updates!", true)
-            ->ShowDiscord(true);
-        co_return false;
+    if (reply.Value->MaintenanceModeEnabled) {
+        ShowMaintenanceBox(isAdmin);
+        if (!isAdmin)
+            co_return false;
     }
 
     Track("FirstTimeVersionOutOfDateCheck");

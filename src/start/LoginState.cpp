@@ -11,6 +11,7 @@
 #include "engine/base/Sign.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Preferences.h"
+#include "meta/home/GravemoorNotificationManager.h"
 #include "meta/home/HomeState.h"
 #include "meta/home/PopupManager.h"
 #include "model/account/AccountBattleProgress.h"
@@ -160,15 +161,14 @@ void LoginState::OnLoginSuccessful(std::shared_ptr<UserAccount> account) {
     ChooseNextState();
 }
 
-/// Those that aren't there yet have their place in this order: SessionManager, HttpManager, IAPPurchasingManager,
-/// GravemoorEmblemManager, AnalyticsManager, TutorialManager, GravemoorNotificationManager, SpeechBubbleManager, PopupManager,
-/// DynamicResolutionManager.
+/// Not there yet: GravemoorEmblemManager, before the analytics.
 void LoginState::InitializeAfterLogin() {
     _sessionManager->Initialize();
     _networkManager->Initialize();
     ServiceLocator::Get<IAPPurchasingManager>()->Initialize();
     _analyticsManager->OnLogin(_firstTimeBoot);
     _tutorialManager->Initialize();
+    ServiceLocator::Get<GravemoorNotificationManager>()->Initialize();
     ServiceLocator::Get<SpeechBubbleManager>()->Initialize();
     ServiceLocator::Get<PopupManager>()->Initialize();
     ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(_accountManager->UserPrefs()->GraphicsQuality);

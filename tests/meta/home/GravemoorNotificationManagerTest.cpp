@@ -1,0 +1,110 @@
+#include "meta/home/GravemoorNotificationManager.h"
+#include "account/PrefsWrapper.h"
+#include "engine/base/Json.h"
+#include "engine/device/Device.h"
+#include "engine/device/Notifications.h"
+#include "model/store/RotatingStoreData.h"
+#include "model/store/StoreUtility.h"
+#include "net/HttpManager.h"
+#include "realtime/SessionManager.h"
+#include "tests/meta/home/HomeTest.h"
+#include "tests/start/ClientTest.h"
+
+using Names = std::vector<std::string>;
+
+struct GravemoorNotificationManagerTest : HomeTest {
+    GravemoorNotificationManagerTest() {
+        ServiceLocator::Bind<HttpManager>(std::make_shared<HierarchyProvider<HttpManager>>());
+        Object::Create("Managers")->Add<HttpManager>();
+        Manager = Object::Create("Notifications")->Add<GravemoorNotificationManager>();
+    }
+
+    /// "title +seconds from now" of each that is planned.
+    static Names Planned() {
+        Names planned;
+        for (const Notification& notification : Notifications::Local.Known)
+            planned.push_back(Format("{0} +{1}", notification.Title, notification.Time - Clock::Now()));
+        return planned;
+    }
+
+    GravemoorNotificationManager* Manager;
+};
+
+TEST_F(GravemoorNotificationManagerTest, PlansWhatAwaitsThePlayer) {
+    const std::string SHOP = R"("StoreInfo": {"ItemShop": {"LastRefreshTime": 999974800}})";
+    const Names GUILD = {"Your guild is waiting! +86400", "Your guild is waiting! +172800",
+                         "Your guild needs their leader! +259200"};
+    Names alsoExpedition = GUILD;
+    alsoExpedition.push_back("Expedition Complete +300");
+    const struct {
+        std::string Wanted, Sections;
+        Names Planned;
+    } CASES[] = {
+        {"nothing", SHOP, {}},
+        {"store", SHOP, {"New Store Items +3600"}},
+        {"store",
+         SHOP + ", " + Unlocked("store"),
+         {"New Store Items +3600", "New Store Items +32400", "New Store Items +90000", "New Store Items +147600",
+          "New Store Items +205200"}},
+        {"store", R"("StoreInfo": {"ItemShop": {"LastRefreshTime": 5}})", {}},
+        // Full already, or free only for others: no notice of the past.
+        {"energy",
+         R"("Energies": {"UserEnergies": {
+            "vigour": {"EnergyData": "vigour", "EnergyAmount": 19990, "LastRefreshTime": 1000000000, "LastFreeEnergyTime": 999999900},
+            "oil": {"EnergyData": "oil", "EnergyAmount": 99, "LastRefreshTime": 999999999, "LastFreeEnergyTime": 999999500}}})",
+         {"Campaign Energy Full +3000", "Free Campaign Energy +500", "Free Raid Energy +100"}},
+        {"other", "", GUILD},
+        {"other", R"("ExpeditionInfo": {"Expeditions": [{"State": 1, "StartTime": 5, "Characters": ["hero"]},
+            {"State": 1, "StartTime": 999998800, "Characters": ["nobody"]}, {"State": 1, "StartTime": 999998500, "Characters": ["hero"]},
+            {"State": 0, "Characters": ["hero"]}]})",
+         alsoExpedition},
+    };
+    for (const auto& [wanted, sections, planned] : CASES) {
+        PrefsWrapper& prefs = *Account->UserPrefs();
+        prefs.OtherNotifications = wanted == "other";
+        prefs.StoreNotifications = wanted == "store";
+        prefs.EnergyNotifications = wanted == "energy";
+        SignIn("{" + sections + "}");
+        Manager->Initialize();
+        EXPECT_EQ(Planned(), planned) << sections;
+    }
+    ASSERT_EQ(Notifications::Local.Channels.size(), 1u);
+    EXPECT_EQ(Notifications::Local.Channels[0].Id, "qlv");
+}
+
+struct ReturnTest : ClientTest {
+    /// Leaves the game for so long. Answers what the servers are asked for when he comes back, until the reply to `last`.
+    Texts Leave(double seconds, const std::string& last) {
+        Servers.TakeCalls();
+        Device::SetPaused(true);
+        Clock::Set(Clock::Now() + seconds);
+        Device::SetPaused(false);
+        Texts calls;
+        auto isThere = [&] {
+            std::ranges::move(Servers.TakeCalls(), std::back_inserter(calls));
+            return last.empty() || std::ranges::count(calls, last);
+        };
+        EXPECT_TRUE(WaitUntil(isThere)) << last;
+        return calls;
+    }
+};
+
+TEST_F(ReturnTest, AfterMoreThanTwoMinutesTheServersAreAsked) {
+    const std::string VERSION = "GET /api/auth/gameversion";
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    ASSERT_TRUE(WaitUntil([] { return ServiceLocator::Get<SessionManager>()->IsConnected(); }));
+    Robot::Run(2);
+    EXPECT_EQ(Leave(119, ""), Texts());
+    EXPECT_GT(Leave(121, "GET /api/auth/login/" + Account().Id + "/False").size(), 1u) << "the account is up to date";
+
+    Answer("/api/auth/gameversion", {200, R"({"MaintenanceModeEnabled": true})"});
+    Leave(121, VERSION);
+    EXPECT_EQ(WaitForBox(),
+              "Maintenance | Maintenance has begun and the server is down temporarily. Please check Discord for server "
+              "status updates!");
+    EXPECT_TRUE(Robot::CanTap("MessageBoxPanel/_discordButton"));
+    TookError("Socket Error: ");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    EXPECT_TRUE(Device::IsQuitting());
+}
