@@ -1,7 +1,7 @@
 #include "SheetBuilder.h"
 #include "engine/base/Files.h"
+#include "engine/base/PictureEntry.h"
 #include "engine/canvas/LookFiles.h"
-#include "engine/canvas/PictureSheet.h"
 #include "engine/render/WorldStyle.h"
 #include "Processors.h"
 #include "Stamp.h"
@@ -123,7 +123,8 @@ int SheetBuilder::Write(const Sheet& sheet) {
     std::string bytes;
     for (size_t i = 0; i < keys.size(); i++) {
         const Still& still = sheet.Stills[i];
-        bytes += PictureSheet::Entry(still.Name, still.Size, _cache.Find(keys[i]).value());
+        const std::string png = _cache.Find(keys[i]).value();
+        bytes += PictureEntry{still.Name, still.Size, png}.ToText();
         _keys[sheet.Name + "/" + still.Name] = keys[i];
     }
     const fs::path file = _built / (sheet.Name + ".sheet");

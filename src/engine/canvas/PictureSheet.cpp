@@ -1,22 +1,15 @@
 #include "engine/canvas/PictureSheet.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/base/Log.h"
+#include "engine/base/PictureEntry.h"
 #include "engine/base/Time.h"
 #include <algorithm>
-#include <sstream>
 
 static constexpr int LEVELS = 4, MARGIN = 1 << (LEVELS - 1);  // one pixel of the smallest level
 static constexpr int LARGEST = 4080;
 static constexpr glm::ivec2 PAGE{2048, 1024};  // a software driver clears each first, which no frame should be long for
-static constexpr size_t MOST_PARTS = 4096, LONGEST_HEAD = 300;
 
 static glm::ivec2 WithMargin(glm::ivec2 size) { return (size + 3 * MARGIN - 1) / MARGIN * MARGIN; }
-
-std::string PictureSheet::Entry(const std::string& name, glm::ivec2 size, std::string_view png) {
-    std::ostringstream entry;
-    entry << name << ' ' << size.x << ' ' << size.y << ' ' << png.size() << '\n' << png;
-    return std::move(entry).str();
-}
 
 PictureSheet::PictureSheet(std::string bytes)
     : _bytes(std::move(bytes)) {
@@ -25,18 +18,10 @@ PictureSheet::PictureSheet(std::string bytes)
 }
 
 void PictureSheet::ReadParts() {
-    for (std::string_view rest = _bytes; !rest.empty();) {
-        const size_t end = rest.substr(0, LONGEST_HEAD).find('\n');
-        std::istringstream head{std::string(end == rest.npos ? "" : rest.substr(0, end))};
-        std::string name;
-        glm::ivec2 size(0);
-        size_t length = 0;
-        if (!(head >> name >> size.x >> size.y >> length) || length > rest.size() - end - 1 || _parts.size() == MOST_PARTS)
-            throw std::runtime_error("not a sheet of pictures");
-        if (std::min(size.x, size.y) < 1 || std::max(size.x, size.y) > LARGEST)
-            throw std::runtime_error("the picture " + name + " doesn't fit a sheet");
-        _parts[name] = {size, rest.substr(end + 1, length)};
-        rest.remove_prefix(end + 1 + length);
+    for (const PictureEntry& entry : PictureEntry::ReadAll(_bytes)) {
+        if (std::min(entry.Size.x, entry.Size.y) < 1 || std::max(entry.Size.x, entry.Size.y) > LARGEST)
+            throw std::runtime_error("the picture " + entry.Name + " doesn't fit a sheet");
+        _parts[entry.Name] = {entry.Size, entry.Png};
     }
 }
 

@@ -21,8 +21,6 @@ public:
         Vec2 From, To;
     };
 
-    /// One picture of a sheet's file, which is any number of these in a row.
-    static std::string Entry(const std::string& name, glm::ivec2 size, std::string_view png);
     /// Throws a std::runtime_error that says what is wrong with the file.
     explicit PictureSheet(std::string bytes);
     PictureSheet(const PictureSheet&) = delete;

@@ -1,5 +1,6 @@
 #include "engine/canvas/VideoDecoder.h"
 #include "engine/audio/MediaReader.h"
+#include "engine/render/FramePicture.h"
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
@@ -73,17 +74,11 @@ std::vector<VideoFrame> VideoDecoder::Next(int count) {
     std::vector<VideoFrame> frames;
     FilmFile& file = *_file;
     while (int(frames.size()) < count && file.NextFrame()) {
-        const AVFrame& from = *file.frame;
-        file.scaler = sws_getCachedContext(file.scaler, from.width, from.height, AVPixelFormat(from.format), Width(), Height(),
-                                           AV_PIX_FMT_RGBA, SWS_BILINEAR, nullptr, nullptr, nullptr);
-        if (!file.scaler)
+        std::optional<Picture> shown = PictureOf(*file.frame, Width(), Height(), file.scaler);
+        if (!shown)
             file.Fail("its pictures have a form that can't be shown");
-        VideoFrame& made = frames.emplace_back();
-        made.Time = double(from.best_effort_timestamp) * av_q2d(file.Format()->streams[file.stream]->time_base);
-        made.Shown = {Width(), Height(), std::vector<uint8_t>(size_t(Width()) * size_t(Height()) * 4)};
-        uint8_t* rows[] = {made.Shown.Pixels.data()};
-        int strides[] = {Width() * 4};
-        sws_scale(file.scaler, from.data, from.linesize, 0, from.height, rows, strides);
+        frames.push_back({double(file.frame->best_effort_timestamp) * av_q2d(file.Format()->streams[file.stream]->time_base),
+                          std::move(*shown)});
     }
     return frames;
 }

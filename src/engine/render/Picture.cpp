@@ -5,13 +5,19 @@
 
 static const int LARGEST = 16384;
 
-Picture Picture::FromPng(std::string_view bytes) {
+Picture Picture::FromPng(std::string_view bytes) { return ReadPng(bytes, int64_t(LARGEST) * LARGEST); }
+
+Picture Picture::Decode(std::string_view bytes, int mostPixels) {
+    return bytes.starts_with("\xFF\xD8") ? ReadJpeg(bytes, mostPixels) : ReadPng(bytes, mostPixels);
+}
+
+Picture Picture::ReadPng(std::string_view bytes, int64_t mostPixels) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     auto fail = [&] { throw std::runtime_error(std::string("not a picture: ") + image.message); };
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size()))
         fail();
-    if (image.width > LARGEST || image.height > LARGEST) {
+    if (image.width > LARGEST || image.height > LARGEST || int64_t(image.width) * image.height > mostPixels) {
         png_image_free(&image);
         throw std::runtime_error("the picture is too large");
     }

@@ -2,6 +2,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/base/Files.h"
+#include "engine/base/PictureEntry.h"
 #include "engine/canvas/CameraView.h"
 #include "engine/canvas/ColorPicker.h"
 #include "engine/canvas/LookFiles.h"
@@ -315,7 +316,7 @@ TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
 
 TEST_F(CanvasTest, SimpleShadersAndSharedCallsChangeNoPixel) {
     const Picture white{2, 2, std::vector<uint8_t>(2 * 2 * 4, 255)};
-    Pictures::SetSource([&](const std::string&) { return PictureSheet::Entry("white", {2, 2}, white.ToPng()); });
+    Pictures::SetSource([&](const std::string&) { return PictureEntry{"white", {2, 2}, white.ToPng()}.ToText(); });
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" size="fill" frame="veil" shade="300 #F00">
         <Box frame="gate" size="900 700"><Text text="Under the door, and beside it"/></Box>
         <Box at="left" frame="chosen" shape="cut 120" size="400" mask="yes">
@@ -344,7 +345,7 @@ TEST_F(CanvasTest, PictureIsCutToItsPlaceAndNotSqueezed) {
     Picture stripes{8, 2, std::vector<uint8_t>(8 * 2 * 4, 255)};
     for (int i = 0; i < 16; i++)
         stripes.Pixels[size_t(i) * 4] = i % 8 < 2 || i % 8 >= 6 ? 0 : 255;
-    Pictures::SetSource([&](const std::string&) { return PictureSheet::Entry("stripes", {8, 2}, stripes.ToPng()); });
+    Pictures::SetSource([&](const std::string&) { return PictureEntry{"stripes", {8, 2}, stripes.ToPng()}.ToText(); });
     Sheet& sheet = Open(R"(<Box class="Sheet"><Image id="_boxes" image="pictures/test/stripes" size="1600 400"/></Box>)");
     EXPECT_EQ(Robot::Look(192, 108).At(96 - 75, 54)[0], 0);
     sheet._boxes[0]->Layout().Size[0].Value = 400;

@@ -1,5 +1,6 @@
 #include "engine/canvas/Pictures.h"
 #include "engine/base/Files.h"
+#include "engine/base/PictureEntry.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
 #include "engine/canvas/LookFiles.h"
@@ -16,7 +17,7 @@ static std::string Stripes(const std::string& name, int channel, size_t period) 
         picture.Pixels[i * 4 + size_t(channel)] = i % period == 0 ? 255 : 0;
         picture.Pixels[i * 4 + 3] = 255;
     }
-    return PictureSheet::Entry(name, {64, 64}, picture.ToPng());
+    return PictureEntry{name, {64, 64}, picture.ToPng()}.ToText();
 }
 
 struct PicturesTest : testing::Test {
