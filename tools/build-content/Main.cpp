@@ -1,4 +1,5 @@
 #include "ContentBuilder.h"
+#include "FilmBuilder.h"
 #include "Packer.h"
 #include "SheetBuilder.h"
 #include "StillDrawing.h"
@@ -25,6 +26,8 @@ int main(int argc, char** argv) {
             std::printf("content: %d stills drawn\n", drawn);
             cache.Trim();
         }
+        if (int films = BuildFilms(built, cache))
+            std::printf("content: %d films drawn\n", films);
         ShipContent(argv[1], built, out / "shipped");
         if (int bundles = PackContent(argv[1], built, out / "bundles"))
             std::printf("content: %d bundles packed\n", bundles);
