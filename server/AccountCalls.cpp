@@ -11,6 +11,7 @@
 #include "model/achievements/AchievementData.h"
 #include "model/alliance/Alliance.h"
 #include "model/characters/Character.h"
+#include "model/characters/ModInventory.h"
 #include "model/costs/EnergyData.h"
 #include "model/globals/GameVersionGlobalsData.h"
 #include "model/globals/GlobalsData.h"
@@ -128,7 +129,7 @@ static void VisitLink(Caller& player, const ClientActionRequest& request) {
         {.Kind = AchievementCalculationType::ClientAction, .Amount = request.ActionAmount, .Link = int(request.ClientAction)});
 }
 
-/// What others may see of a player.
+/// What others may see of a player. Not built yet: his alliance.
 static PlayerProfileResponse Profile(GameServer& server, const std::string& id) {
     auto account = server.Find(id);
     if (!account)
@@ -138,6 +139,10 @@ static PlayerProfileResponse Profile(GameServer& server, const std::string& id) 
     profile.UserAccount->UserInfo = account->UserInfo;
     profile.UserAccount->AccountProgress = account->AccountProgress;
     profile.UserAccount->Characters = account->Characters;
+    profile.UserAccount->TimeSyncInfo.Edit().LastLoginTime = account->TimeSyncInfo->LastLoginTime;
+    ModInventory& worn = profile.UserAccount->Mods.Edit();
+    std::ranges::copy_if(account->Mods->AllMods, std::back_inserter(worn.AllMods),
+                         [](const Shared<Mod>& stone) { return !stone->CharacterEquipped.empty(); });
     return profile;
 }
 

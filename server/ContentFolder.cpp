@@ -1,5 +1,6 @@
 #include "server/ContentFolder.h"
 #include "engine/base/Files.h"
+#include "engine/base/PictureEntry.h"
 #include <algorithm>
 
 namespace fs = std::filesystem;
@@ -18,5 +19,15 @@ LocalServer::Handler ContentFolder(fs::path folder) {
         if (error || name.find('\0') != std::string::npos || !IsInside(folder, file) || !fs::is_regular_file(file))
             return {404, "No such file"};
         return {200, ReadFile(file), {{"Content-Type", "application/octet-stream"}}};
+    };
+}
+
+LocalServer::Handler SheetOfPictures(const fs::path& sheet) {
+    return [sheet](const ServerRequest& request) -> ServerReply {
+        const std::string file = ReadFile(sheet);
+        for (const PictureEntry& picture : PictureEntry::ReadAll(file))
+            if (picture.Name == request.Rest)
+                return {200, std::string(picture.Png), {{"Content-Type", "image/png"}}};
+        return {404, "No such picture"};
     };
 }

@@ -9,6 +9,7 @@
 #include "server/Database.h"
 #include "server/LocalServer.h"
 #include "server/Neighbours.h"
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
@@ -55,6 +56,7 @@ public:
     bool IsInMaintenance = false;  // told with the version; play goes on
     /// Hears what everybody may know of a player, once it is certain.
     std::function<void(const std::string& userId, const ChatMessage& news)> Announce;
+    std::string Address;  // "http://127.0.0.1:8000", where its pictures are found
 
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
@@ -132,5 +134,7 @@ void AddQuestCalls(GameServer& server);
 void AddRedeemCodeCalls(GameServer& server);
 void AddRotatingStoreCalls(GameServer& server);
 void AddStoreCalls(GameServer& server);
+/// The letters and news for everybody that come with the content.
+void PublishPost(GameServer& server, const std::filesystem::path& folder);
 /// Hands out the mail for everybody that this player hasn't had yet.
 void DeliverMail(GameServer& server, UserAccount& account);

@@ -70,8 +70,12 @@ LocalBackend::LocalBackend(const Options& options)
     _parts->Game.IsForDevelopers = options.IsForDevelopers;
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
+    Handle("/pictures/post/", SheetOfPictures(options.Built / "content/pictures/post.sheet"));
+    if (const auto post = options.Built / "content/post"; options.HasPost && std::filesystem::exists(post))
+        PublishPost(_parts->Game, post);
     auto game = [this](const ServerRequest& request) {
         _parts->UseRecords();
+        _parts->Game.Address = Url();  // known once it runs
         return _parts->Game.Answer(request);
     };
     Handle("/api/", [game, seed = options.Seed](const ServerRequest& request) mutable {

@@ -7,6 +7,7 @@
 ///
 ///     /content/<label>/   the bundles, the same under every label
 ///     /api/               the game server
+///     /pictures/post/     the pictures of its news
 ///     /v2/, /ws           the realtime server
 class LocalBackend : public LocalServer {
 public:
@@ -20,6 +21,7 @@ public:
         std::string OperatorKey;       // without one, nobody is the operator
         bool HasNeighbours = false;    // who talk in the chat, and whose profiles open
         bool IsForDevelopers = false;  // answers the calls that give things away, shift the clock or start any battle
+        bool HasPost = false;          // publishes the letters and news of the content, if it has any
     };
 
     /// Throws when the folders or the file can't be used.

@@ -1,4 +1,5 @@
 #include "engine/base/Clone.h"
+#include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "model/account/GlobalMailMessage.h"
 #include "model/account/MailUtility.h"
@@ -8,17 +9,39 @@
 #include "server/GameServer.h"
 #include "server/Rewards.h"
 
+/// A letter for everybody, as the server keeps it.
+struct PostedLetter : GlobalMailMessage {
+    RECORD(PostedLetter, GlobalMailMessage)
+    int DaysToClaim = 0;  // once it has reached a player; 0: for ever
+};
+FIELDS(PostedLetter, DaysToClaim)
+
+/// The newest letter lies on top, since the client shows them as they lie.
+static void Deliver(MailBox& box, const MailMessage& letter, int daysToClaim = 0) {
+    auto copy = std::make_shared<MailMessage>(Cloned(letter));
+    copy->Guid = NewGuid();
+    copy->CreationTime = UnixTimeUtility::Now();
+    if (daysToClaim > 0)
+        copy->ExpirationDate = copy->CreationTime + daysToClaim * 86400.0;
+    box.Inbox.insert(box.Inbox.begin(), copy);
+}
+
+template <class T> static std::vector<std::shared_ptr<T>> ReadPublished(GameServer& server, const char* query) {
+    std::vector<std::shared_ptr<T>> all;
+    for (auto& row : server.Data.Run(query))
+        all.push_back(std::make_shared<T>(FromJson<T>(row[0])));
+    std::ranges::stable_sort(all, {}, [](const auto& one) { return one->CreationDate; });
+    return all;
+}
+
 void DeliverMail(GameServer& server, UserAccount& account) {
     MailBox& box = account.MailBox.Edit();
-    for (auto& row : server.Data.Run("SELECT data FROM global_mail")) {
-        auto mail = FromJson<GlobalMailMessage>(row[0]);
-        if (!mail.MailMessage || std::ranges::count(box.GlobalMailHistory, mail.Id) ||
-            (mail.ExpirationDate > 0 && mail.ExpirationDate < UnixTimeUtility::Now()))
+    for (const auto& mail : ReadPublished<PostedLetter>(server, "SELECT data FROM global_mail")) {
+        if (!mail->MailMessage || std::ranges::count(box.GlobalMailHistory, mail->Id) ||
+            (mail->ExpirationDate > 0 && mail->ExpirationDate < UnixTimeUtility::Now()))
             continue;
-        auto copy = std::make_shared<MailMessage>(Cloned(*mail.MailMessage));
-        copy->Guid = NewGuid();
-        box.Inbox.push_back(copy);
-        box.GlobalMailHistory.push_back(mail.Id);
+        Deliver(box, *mail->MailMessage, mail->DaysToClaim);
+        box.GlobalMailHistory.push_back(mail->Id);
     }
 }
 
@@ -49,41 +72,68 @@ static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& reque
 }
 
 static void DeleteMail(Caller& player, const DeleteMailRequest& request) {
-    if (!std::erase_if(player.Account.MailBox.Edit().Inbox, [&](auto& mail) { return mail->Guid == request.MailGuid; }))
-        throw Refusal(404, "There is no such mail");
+    auto& inbox = player.Account.MailBox.Edit().Inbox;
+    const auto mail = std::ranges::find(inbox, request.MailGuid, [](const auto& mail) { return mail->Guid; });
+    Require(mail != inbox.end(), 404, "There is no such mail");
+    Require(!IsClaimable(**mail), 409, "There is something in it");
+    inbox.erase(mail);
 }
 
 static CreateMailResponse CreateMail(GameServer& server, const CreateMailRequest& request) {
     if (!request.Message)
         throw Refusal(400, "There is no mail in the request");
-    server.Change(request.AccountId, [&](UserAccount& account) {
-        auto mail = std::make_shared<MailMessage>(Cloned(*request.Message));
-        mail->Guid = NewGuid();
-        account.MailBox.Edit().Inbox.push_back(mail);
-    });
+    server.Change(request.AccountId, [&](UserAccount& account) { Deliver(account.MailBox.Edit(), *request.Message); });
     CreateMailResponse response;
     response.Success = true;
     return response;
 }
 
+static constexpr const char *NEWS = "news", *LETTERS = "global_mail";
+
 /// Each has its id.
-template <class Response, class T>
-static Response Publish(GameServer& server, const char* statement, const Shared<T>& published) {
-    if (!published || published->Id.empty())
-        throw Refusal(400, "The request names nothing to publish");
-    server.Data.Run(statement, {published->Id, ToJson(*published, ClassNames::Left)});
+static void Publish(GameServer& server, const char* table, const std::string& id, const std::string& data) {
+    Require(!id.empty(), 400, "The request names nothing to publish");
+    server.Data.Run(Format("INSERT OR REPLACE INTO {0} VALUES (?, ?)", table).c_str(), {id, data});
+}
+
+template <class Response, class T> static Response Publish(GameServer& server, const char* table, const Shared<T>& published) {
+    Require(published != nullptr, 400, "The request names nothing to publish");
+    T dated = Cloned(*published);
+    if (dated.CreationDate <= 0)
+        dated.CreationDate = UnixTimeUtility::Now();
+    Publish(server, table, dated.Id, ToJson(dated, ClassNames::Left));
     Response response;
     response.Success = true;
     return response;
 }
 
+/// The first in the file is the newest. What was published before keeps its date.
+template <class T> static void PublishFile(GameServer& server, const char* table, const std::filesystem::path& file) {
+    double date = UnixTimeUtility::Now();
+    for (T& one : FromJson<std::vector<T>>(ReadFile(file))) {
+        const auto known = server.Data.Run(Format("SELECT data FROM {0} WHERE id = ?", table).c_str(), {one.Id});
+        one.CreationDate = known.empty() ? date : FromJson<T>(known[0][0]).CreationDate;
+        Publish(server, table, one.Id, ToJson(one, ClassNames::Left));
+        date--;
+    }
+}
+
+void PublishPost(GameServer& server, const std::filesystem::path& folder) {
+    PublishFile<News>(server, NEWS, folder / "news.json");
+    PublishFile<PostedLetter>(server, LETTERS, folder / "mail.json");
+}
+
 static CheckNewsResponse CheckNews(GameServer& server) {
     CheckNewsResponse response;
-    double now = UnixTimeUtility::Now();
-    for (auto& row : server.Data.Run("SELECT data FROM news")) {
-        auto news = std::make_shared<News>(FromJson<News>(row[0]));
-        if (news->CreationDate <= now && (news->ExpirationDate <= 0 || news->ExpirationDate > now))
-            response.CurrentNews.push_back(news);
+    const double now = UnixTimeUtility::Now();
+    for (const auto& news : ReadPublished<News>(server, "SELECT data FROM news")) {
+        if (news->CreationDate > now || (news->ExpirationDate > 0 && news->ExpirationDate <= now))
+            continue;
+        if (news->ImageAssets)
+            for (std::string& picture : *news->ImageAssets)
+                if (picture.starts_with("pictures/"))  // the server's own
+                    picture.insert(0, server.Address + "/");
+        response.CurrentNews.insert(response.CurrentNews.begin(), news);
     }
     return response;
 }
@@ -101,10 +151,9 @@ void AddMailCalls(GameServer& server) {
     // For whoever runs the game: LocalBackend asks for his key.
     server.OnAnybody(CREATE_MAIL, [&](const CreateMailRequest& request) { return CreateMail(server, request); });
     server.OnAnybody(CREATE_GLOBAL_MAIL, [&](const CreateGlobalMailRequest& request) {
-        return Publish<CreateGlobalMailResponse>(server, "INSERT OR REPLACE INTO global_mail VALUES (?, ?)",
-                                                 request.GlobalMessage);
+        return Publish<CreateGlobalMailResponse>(server, LETTERS, request.GlobalMessage);
     });
     server.OnAnybody(CREATE_NEWS, [&](const CreateNewsRequest& request) {
-        return Publish<CreateNewsResponse>(server, "INSERT OR REPLACE INTO news VALUES (?, ?)", request.NewsMessage);
+        return Publish<CreateNewsResponse>(server, NEWS, request.NewsMessage);
     });
 }

@@ -62,7 +62,8 @@ int main(int count, char** arguments) {
                              .Seed = count == 5 ? std::optional(std::atoi(arguments[4])) : std::nullopt,
                              .OperatorKey = operatorKey ? operatorKey : "",
                              .HasNeighbours = isYes("NEIGHBOURS"),
-                             .IsForDevelopers = isYes("DEVELOPER")});
+                             .IsForDevelopers = isYes("DEVELOPER"),
+                             .HasPost = true});
         server.HandleForOperator("/control/", [&](const ServerRequest& request) { return Control(server, request); });
         server.Start();
         std::printf("%s\n", server.Url().c_str());  // for whoever started it

@@ -1,12 +1,17 @@
 #include "tests/server/GameServerTest.h"
+#include "engine/base/Files.h"
 #include "model/account/MailBox.h"
+#include "model/account/News.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/account/UserInventory.h"
+#include "model/account/UserTimeSyncInfo.h"
 #include "model/characters/Character.h"
+#include "model/characters/ModInventory.h"
 #include "model/net/AccountRequests.h"
 #include "model/net/ErrorDetails.h"
 #include "model/net/MailRequests.h"
+#include "tests/server/TestServer.h"
 
 TEST_F(GameServerTest, ANewPlayerHasWhatTheRecordsSay) {
     EXPECT_EQ(Ask("api/auth/login/me/False", "sandbox=1"), "404 There is no such account");
@@ -75,13 +80,13 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     auto reply = FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim));
     ASSERT_EQ(reply.Loot.size(), 1u);
     EXPECT_EQ(reply.UserAccount->Currencies->Items.Get("gold"), 510);
-    EXPECT_TRUE(reply.UserAccount->MailBox->Inbox.front()->Claimed);
+    EXPECT_TRUE(reply.UserAccount->MailBox->Inbox.back()->Claimed);
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
     claim.MailGuid = empty;
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
     Ask("api/mail/createmail", {}, R"({"AccountId": "me", "Message": {"ExpirationDate": 1,
         "ItemsToClaim": [{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}]}})");
-    claim.MailGuid = Server.Find("me")->MailBox->Inbox.back()->Guid;
+    claim.MailGuid = Server.Find("me")->MailBox->Inbox.front()->Guid;
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
     claim.MailGuid = "made up";
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such mail");
@@ -94,6 +99,8 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     EXPECT_EQ(Server.Find("me")->Currencies->Items.Get("gold"), 510);
 
     auto remove = From<DeleteMailRequest>(account);
+    remove.MailGuid = Server.Find("me")->MailBox->Inbox.front()->Guid;
+    EXPECT_EQ(Ask(DELETE_MAIL, remove), "409 There is something in it");
     remove.MailGuid = gold;
     EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 3u);
     EXPECT_EQ(Ask(DELETE_MAIL, remove), "404 There is no such mail");
@@ -124,11 +131,48 @@ TEST_F(GameServerTest, MailForAllComesOnceToEach) {
     EXPECT_EQ(SignIn("late").MailBox->Inbox.size(), 1u);
 }
 
+TEST_F(GameServerTest, ThePostOfTheContentIsPublishedOnceWithTheNewestOnTop) {
+    const std::filesystem::path folder = TemporaryFolder();
+    Server.Address = "http://here";
+    auto publish = [&] {
+        WriteFile(folder / "news.json",
+                  R"([{"Id": "b", "Messages": ["new"], "ImageAssets": ["pictures/post/x", "https://there/y"]}, {"Id": "a"}])");
+        WriteFile(folder / "mail.json", R"([{"Id": "z", "DaysToClaim": 2, "MailMessage": {"Subject": "z"}},
+                                            {"Id": "y", "MailMessage": {"Subject": "y"}}])");
+        PublishPost(Server, folder);
+    };
+    publish();
+    const auto news = FromJson<CheckNewsResponse>(Ask("api/news/checknews")).CurrentNews;
+    ASSERT_EQ(news.size(), 2u);
+    EXPECT_EQ(news[0]->Id, "b");
+    EXPECT_EQ(news[0]->ImageAssets, (std::vector<std::string>{"http://here/pictures/post/x", "https://there/y"}));
+
+    SignIn();
+    publish();
+    const auto inbox = SignIn().MailBox->Inbox;
+    ASSERT_EQ(inbox.size(), 2u);
+    EXPECT_EQ(inbox[0]->Subject, "z");
+    EXPECT_NEAR(inbox[0]->ExpirationDate, UnixTimeUtility::Now() + 2 * 86400, 60);
+    EXPECT_EQ(inbox[1]->ExpirationDate, 0);
+    Ask("api/news/createnews", {}, R"({"NewsMessage": {"Id": "c"}})");
+    EXPECT_EQ(FromJson<CheckNewsResponse>(Ask("api/news/checknews")).CurrentNews[0]->Id, "c");
+    std::filesystem::remove_all(folder);
+}
+
 TEST_F(GameServerTest, OthersSeeAProfileAndNoSecrets) {
     UserAccount account = SignIn();
+    Server.Change("me", [](UserAccount& me) {
+        for (const char* wearer : {"hero", ""}) {
+            auto stone = std::make_shared<Mod>();
+            stone->CharacterEquipped = wearer;
+            me.Mods.Edit().AllMods.push_back(stone);
+        }
+    });
     std::string text = Ask("api/auth/getprofile/me");
     auto profile = FromJson<PlayerProfileResponse>(text);
     EXPECT_EQ(profile.UserAccount->UserInfo->GuildName, "me");
+    EXPECT_EQ(profile.UserAccount->Mods->AllMods.size(), 1u) << "what is worn counts for the power";
+    EXPECT_GT(profile.UserAccount->TimeSyncInfo->LastLoginTime, 0);
     EXPECT_FALSE(profile.AllianceInfo || profile.UserAccount->MailBox || profile.UserAccount->Currencies);
     EXPECT_EQ(text.find(account.SessionId), std::string::npos);
     EXPECT_EQ(Ask("api/alliance/allianceInfo/me/True"), "204 ");

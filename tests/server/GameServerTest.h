@@ -45,7 +45,7 @@ struct GameServerTest : RulesTest {
     std::string Send(const std::string& to, const std::string& loot) {
         Ask("api/mail/createmail", {},
             R"({"AccountId": ")" + to + R"(", "Message": {"Subject": "Gift", "ItemsToClaim": )" + loot + "}}");
-        return Server.Find(to)->MailBox->Inbox.back()->Guid;
+        return Server.Find(to)->MailBox->Inbox.front()->Guid;
     }
 
     GameServer Server{":memory:"};
