@@ -1,4 +1,5 @@
 #include "ui/Screens.h"
+#include "account/PlayerAccount.h"
 #include "characters/inventory/InventoryPanel.h"
 #include "characters/powerstones/ModDetailsPanel.h"
 #include "characters/roster/ManageCharactersPanel.h"
@@ -7,6 +8,11 @@
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/achievements/MainQuestAchievementPanel.h"
 #include "meta/campaign/CampaignPanelCombo.h"
+#include "meta/mail/MailboxPanel.h"
+#include "meta/news/NewsPanel.h"
+#include "meta/profile/AccountPanel.h"
+#include "meta/profile/ProfilePanel.h"
+#include "meta/settings/SettingsPanel.h"
 #include "modes/FarmPanel.h"
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
@@ -52,10 +58,12 @@ Way<> BattlePass{"BattlePassPanel"};
 Way<> Events{"EventsPanel"};
 Way<const ScheduledEventData*> OneEvent{"An event's panel"};
 Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
-Way<> News{"NewsPanel"};
-Way<> Mail{"MailboxPanel"};
-Way<> Account{"AccountPanel"};
-Way<> Settings{"SettingsPanel"};
+Way<> News{"NewsPanel", [] { Reopen<NewsPanel>()->Init(nullptr); }};
+Way<> Mail{"MailboxPanel", [] { Reopen<MailboxPanel>()->Init(nullptr, true); }};
+Way<> Account{"AccountPanel", [] { Reopen<AccountPanel>(); }};
+Way<const std::string&> Profile{"ProfilePanel",
+                                [](auto& id) { Start(Reopen<ProfilePanel>()->InitAsync(id, id != PlayerAccount().Id)); }};
+Way<> Settings{"SettingsPanel", [] { Reopen<SettingsPanel>(); }};
 Way<> AllianceSearch{"AllianceSearchPanel"};
 
 Way<> Store{"RotatingStorePanel", Reopen<RotatingStorePanel>};

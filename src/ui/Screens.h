@@ -59,6 +59,8 @@ extern Way<const UnitData*> TavernBookPage;
 /// Of the player with this account id.
 extern Way<const std::string&> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
+/// Another player's, or one's own, by the user id.
+extern Way<const std::string&> Profile;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 

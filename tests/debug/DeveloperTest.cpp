@@ -109,7 +109,8 @@ struct DeveloperTest : BattleStateTest {
                 if (std::ranges::any_of(lists, [&](const Texts& list) { return std::ranges::count(list, place->Path); }))
                     continue;
                 UseAndUndo(member, place->Path);
-                for (const char* opened : {"RaidSelectPanel", "DebugManageCharactersPanel", "RaidConfigPanel", "InventoryPanel"})
+                for (const char* opened :
+                     {"RaidSelectPanel", "DebugManageCharactersPanel", "RaidConfigPanel", "InventoryPanel", "RateUsPanel"})
                     if (Robot::Find(opened))
                         Robot::At<Panel>(opened).Close(false);
                 EXPECT_EQ(std::exchange(LoggedErrors(), {}), Texts()) << place->Path;

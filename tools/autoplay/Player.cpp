@@ -37,6 +37,9 @@ static constexpr std::string_view BUTTONS[] = {
     "DuplicateSkinPanel/_claimButton",
     "SalePanel/_close",
     "BossDefeatedPanel/_mainQuest",
+    "AuthReminderPanel/_closeButtons",
+    "NewsPanel/_closeButtons",
+    "RateUsPanel/_laterButton",
 };
 static constexpr std::string_view SKIPS[] = {
     "FirstTimeIntroPanel/_skipButton",

@@ -1,22 +1,36 @@
 #include "meta/home/PopupManager.h"
 #include "account/AccountManager.h"
+#include "account/LoginKeys.h"
+#include "account/PrefsWrapper.h"
 #include "characters/roster/DuplicateSkinPanel.h"
+#include "engine/device/Preferences.h"
 #include "meta/home/HomeState.h"
+#include "meta/news/NewsPanel.h"
+#include "meta/profile/AuthReminderPanel.h"
+#include "meta/settings/RateUsPanel.h"
+#include "model/account/News.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "rewards/NeedOrGreedPanel.h"
 #include "rewards/RewardState.h"
+#include "services/DebugMember.h"
 #include "services/GameStateManager.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/Reopen.h"
 
 FIELDS(PopupManager)
+DEBUG_MEMBER(PopupManager::ForceRateUsPopup, DebugButtonAttribute("Debug/Open Rate Us"))
+
+static constexpr const char* AUTH_REMINDER = "AuthReminder";  // 1 once it was shown
 
 void PopupManager::Initialize() {
     ServiceLocator::Populate(_accountManager, _uiManager, _gameStateManager);
@@ -27,6 +41,8 @@ void PopupManager::Initialize() {
     _preOrcBoss = IsPreOrcBoss();
     CheckPopUps();
 }
+
+void PopupManager::ForceRateUsPopup() { RateUsPanel::ShowPanel(); }
 
 bool PopupManager::IsPreOrcBoss() const {
     return !CampaignUtility::IsBattleComplete(*_accountManager->UserAccount(), Records().Globals()->_orcBossBattle);
@@ -40,10 +56,12 @@ bool PopupManager::MayPopUp() const {
 
 void PopupManager::CheckPopUps() {
     _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
-    // Not built yet: events come first, and after these two the reminder to sign in, news and the wish for a rating.
+    // Not built yet: events come first.
     if (MayPopUp() && !_orcBossDefeatedThisSession)
-        CheckEquipment() || CheckSkins() || (MakesOffers && CheckSales());
+        CheckEquipment() || CheckSkins() || (MakesOffers && CheckOffers());
 }
+
+bool PopupManager::CheckOffers() { return CheckAuthReminder() || CheckNews() || CheckSales() || CheckRateUsPopup(); }
 
 /// False if there is nothing, or nothing new.
 static bool IsNew(StringIntDictionary found, StringIntDictionary& offered) {
@@ -75,5 +93,42 @@ bool PopupManager::CheckSkins() {
     MessageBoxPanel::ShowMessageBoxWithAction("Lost and Found",
                                               "Looks like you have some duplicate skins. Continue to convert them.",
                                               [] { Reopen<DuplicateSkinPanel>(); });
+    return true;
+}
+
+bool PopupManager::ReadsNews() const {
+    return _accountManager->IsFeatureUnlocked(Records().Get<FeatureUnlockGlobalsData>()->_news);
+}
+
+/// Once on this device, for guests.
+bool PopupManager::CheckAuthReminder() {
+    if (!ReadsNews() || Preferences::GetInt(AUTH_REMINDER) != 0 || Preferences::GetInt(LoginKeys::SocialPlatformKey) != 0)
+        return false;
+    Reopen<AuthReminderPanel>();
+    Preferences::SetInt(AUTH_REMINDER, 1);
+    return true;
+}
+
+bool PopupManager::CheckNews() {
+    if (!ReadsNews())
+        return false;
+    for (const Shared<News>& news : _accountManager->CurrentNews())
+        if (!std::ranges::count(_accountManager->UserPrefs()->ViewedNews, news->Id)) {
+            Reopen<NewsPanel>()->Init(news.get());
+            return true;
+        }
+    return false;
+}
+
+bool PopupManager::CheckRateUsPopup() {
+    const DateTime lastAsked = _accountManager->UserPrefs()->LastRateUs;
+    if (lastAsked.AddDays(5) > UnixTimeUtility::NowDateTime().Date())
+        return false;
+    auto isComplete = [this](const BattleData* battle) {
+        return CampaignUtility::IsBattleComplete(*_accountManager->UserAccount(), battle);
+    };
+    if (std::ranges::none_of(Records().Globals()->_globalAssetsData->_rateUsAfterCombat, isComplete))
+        return false;
+    RateUsPanel::ShowPanel();
     return true;
 }

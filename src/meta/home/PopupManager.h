@@ -18,15 +18,21 @@ public:
 
     /// Once, after signing in.
     void Initialize();
+    static void ForceRateUsPopup();
 
 private:
     void CheckPopUps();
     bool MayPopUp() const;
     bool CheckEquipment();
     bool CheckSkins();
+    bool CheckOffers();
+    bool CheckAuthReminder();
+    bool CheckNews();
+    bool CheckRateUsPopup();
     bool CheckSales();
     void ShowSale(StoreEntryData* storeEntry);
     Task<> ShowSaleWhenPossible(StoreEntryData* storeEntry);
+    bool ReadsNews() const;
     bool IsPreOrcBoss() const;
 
     AccountManager* _accountManager = nullptr;

@@ -2,6 +2,8 @@
 #include "model/account/UserInventory.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
 
 struct PopupManagerTest : ClientTest {
@@ -32,4 +34,33 @@ TEST_F(PopupManagerTest, GearThatNobodyGotIsHandedOutAtHome) {
     EXPECT_TRUE(Player::IsAtHome()) << "a refusal mustn't bring it back at once";
     EXPECT_EQ(Left(), 2);
     LoggedErrors().clear();
+}
+
+TEST_F(PopupManagerTest, AGuestIsRemindedOnceThenReadsTheNewsThenIsAskedForAKindWord) {
+    Answer("/api/news/checknews",
+           {200, R"({"CurrentNews": [{"Id": "eels", "Header": "Eels", "Messages": ["They are back."]}]})"});
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        account.FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_news._guid] = true;
+        for (const char* battle : {"mother-mires-kitchen", "hollow-throne"})
+            account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star3;
+    });
+    const Texts all = {"AuthReminderPanel", "NewsPanel", "RateUsPanel"};
+    auto asksAgain = [&] {
+        Launch();
+        Player.Answered.clear();
+        EXPECT_TRUE(PlayUntil(Player::IsAtHome));
+        Robot::Run(2);
+        EXPECT_TRUE(PlayUntil(Player::IsAtHome));
+        Texts seen;
+        std::ranges::copy_if(Player.Answered, std::back_inserter(seen), [&](auto& one) { return std::ranges::count(all, one); });
+        return seen;
+    };
+    EXPECT_EQ(asksAgain(), all);
+    EXPECT_EQ(asksAgain(), Texts{});
+    Clock::Set(Clock::Now() + 4 * 86400);
+    EXPECT_EQ(asksAgain(), Texts{});
+    Clock::Set(Clock::Now() + 86400);
+    EXPECT_EQ(asksAgain(), Texts{"RateUsPanel"});
 }

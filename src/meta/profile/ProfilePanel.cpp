@@ -1,0 +1,116 @@
+#include "meta/profile/ProfilePanel.h"
+#include "account/AccountManager.h"
+#include "assets/ClientStaticDataManager.h"
+#include "characters/cards/CharacterChiclet.h"
+#include "engine/canvas/RichText.h"
+#include "meta/events/ClientScheduledEventUtility.h"
+#include "meta/profile/PlayerProfileIconFill.h"
+#include "meta/profile/PlayerTitle.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "model/account/UserTimeSyncInfo.h"
+#include "model/alliance/Alliance.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/ModInventory.h"
+#include "model/net/AccountRequests.h"
+#include "model/time/UnixTimeUtility.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/boxes/WaitingGuard.h"
+#include "ui/CloseBy.h"
+
+// Not built yet: the way to his alliance's details, and his rank and team in the arena.
+FIELDS(ProfilePanel, _panelGroup, _userName, _playerBadge, _title, _lastLogin, _userId, _closeButtons, _allianceGroup,
+       _allianceText, _characterParent, _characterChiclet, _totalPowerText, _accountActionGroup, _muteButton, _unmuteButton)
+
+void ProfilePanel::Init() {
+    Panel::Init();
+    CloseBy(_closeButtons, this);
+    _muteButton->OnClick.AddListener(this, [this] { SetMuted(true); });
+    _unmuteButton->OnClick.AddListener(this, [this] { SetMuted(false); });
+}
+
+Task<> ProfilePanel::InitAsync(std::string userId, bool showAccountSettings) {
+    const int request = ++_requests;
+    _shownId = userId;
+    ShowAccountAcountsGroup(showAccountSettings);
+    _panelGroup->SetActive(false);
+    std::shared_ptr<PlayerProfileResponse> profile;
+    {
+        const WaitingGuard waiting;
+        profile = co_await _accountManager->GetPlayerProfile(std::move(userId));
+    }
+    if (request != _requests || State() != PanelState::Open)
+        co_return;
+    if (!profile || !profile->UserAccount) {
+        MessageBoxPanel::ShowMessageBox("Error", "Failed to get user data");
+        co_return Close(true);
+    }
+    _panelGroup->SetActive(true);
+    try {
+        UpdateVisuals(*profile->UserAccount, profile->AllianceInfo.get());
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+}
+
+/// "#" and five signs before the last one.
+static std::string ShortId(const std::string& id) { return "#" + (id.size() < 6 ? id : id.substr(id.size() - 6, 5)); }
+
+void ProfilePanel::UpdateVisuals(const UserAccount& user, const AllianceInfo* alliance) {
+    const std::string& name = user.UserInfo->GuildName;
+    _userId->SetPlainText(ShortId(user.Id));
+    _userName->SetPlainText(name);
+    _mutedName = name + " " + ShortId(user.Id);
+    UppdateMuteStatus();
+
+    const double lastLogin = user.TimeSyncInfo ? user.TimeSyncInfo->LastLoginTime : 0;
+    _lastLogin->SetText(
+        lastLogin > 0 ? "Last Login: " + ClientScheduledEventUtility::FormatTimeInPast(UnixTimeUtility::Now() - lastLogin) : "");
+    _playerBadge->UpdateVisuals(user);
+    _title->SetTitle(user.UserInfo->UserTitle);
+    const bool hasAlliance = alliance && alliance->Alliance;
+    _allianceGroup->SetActive(hasAlliance);
+    if (hasAlliance)
+        _allianceText->SetPlainText("Alliance: " + alliance->Alliance->Name);
+    ShowCharacters(user);
+}
+
+void ProfilePanel::ShowCharacters(const UserAccount& user) {
+    struct Fighter {
+        Shared<Character> Who;
+        int Power;
+    };
+    std::vector<Fighter> fighters;
+    double totalPower = 0;
+    for (const Shared<Character>& character : user.UnlockedCharacters()) {
+        fighters.push_back({character, CharacterUtils::CalculatePowerLevel(character.get(), user, *_staticDataManager)});
+        totalPower += fighters.back().Power;
+    }
+    std::ranges::stable_sort(fighters, {}, [](const Fighter& fighter) {
+        const Character* who = fighter.Who.get();
+        return std::tuple(-fighter.Power, -who->CurrentLevel, -CharacterUtils::EquipmentFloor(who), -who->CurrentTier,
+                          CharacterUtils::GetCharacterClass(who)->_categoryType, who->UnitDataID);
+    });
+    while (_characterChiclets.size() < fighters.size())
+        _characterChiclets.push_back(_characterChiclet.Instantiate(_characterParent.Get()));
+    for (size_t i = 0; i < _characterChiclets.size(); i++) {
+        _characterChiclets[i]->SetActive(i < fighters.size());
+        if (i < fighters.size())
+            _characterChiclets[i]->Init(fighters[i].Who, {}, CharacterUtils::GetEquippedMods(fighters[i].Who.get(), *user.Mods),
+                                        true);
+    }
+    _totalPowerText->SetText(NumberText(totalPower, "N0"));
+}
+
+void ProfilePanel::SetMuted(bool muted) {
+    _accountManager->SetChatUserIdsBlocked(muted, _shownId, _mutedName);
+    UppdateMuteStatus();
+}
+
+void ProfilePanel::UppdateMuteStatus() {
+    const bool isMuted = _accountManager->IsChatUserBlocked(_shownId);
+    _muteButton->SetActive(!isMuted);
+    _unmuteButton->SetActive(isMuted);
+}

@@ -1,0 +1,57 @@
+#include "meta/profile/ProfilePanel.h"
+#include "account/AccountManager.h"
+#include "characters/cards/CharacterChiclet.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
+#include "model/characters/Character.h"
+#include "server/GameServer.h"
+#include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
+
+struct ProfilePanelTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        for (auto [id, name] : {std::pair("neighbour-ABCDEF", "<b>Mudlark</b>"), {"tiny", "Tiny"}}) {
+            auto account = Cloned(Account());
+            account.Id = id;
+            account.UserInfo.Edit().GuildName = name;
+            account.SessionId = "secret";
+            GameServer(Folder / "accounts.db").Store(account);
+        }
+    }
+    static std::string Shown() { return TextAt("ProfilePanel/_userName") + " " + TextAt("ProfilePanel/_userId"); }
+};
+
+TEST_F(ProfilePanelTest, ANeighbourIsShownLiterallyAndCanBeMuted) {
+    Screens::Profile("neighbour-ABCDEF");
+    ASSERT_TRUE(WaitFor("ProfilePanel/_muteButton"));
+    EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
+    EXPECT_EQ(Robot::At("ProfilePanel").Owner().GetAllInChildren<CharacterChiclet>().size(),
+              Account().UnlockedCharacters().size());
+    EXPECT_TRUE(TextAt("ProfilePanel/_lastLogin").starts_with("Last Login: "));
+    Robot::Tap("ProfilePanel/_muteButton");
+    EXPECT_TRUE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("neighbour-ABCDEF"));
+    EXPECT_TRUE(Robot::CanTap("ProfilePanel/_unmuteButton"));
+
+    Screens::Profile(Account().Id);
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("ProfilePanel/_userName"); }));
+    EXPECT_FALSE(Robot::Find("ProfilePanel/_unmuteButton") || Robot::Find("ProfilePanel/_muteButton"));
+}
+
+TEST_F(ProfilePanelTest, TheLastRequestCounts) {
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/getprofile/neighbour", .Seconds = 60});
+    Screens::Profile("neighbour-ABCDEF");
+    Screens::Profile("tiny");
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("ProfilePanel/_userName"); }));
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+    Robot::Run(0.5f);
+    EXPECT_EQ(Shown(), "Tiny #tiny");
+
+    Screens::Profile("nobody");
+    EXPECT_EQ(WaitForBox(), "Error | Failed to get user data");
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::Find("ProfilePanel"));
+    LoggedErrors().clear();
+}
