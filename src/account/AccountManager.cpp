@@ -1,4 +1,5 @@
 #include "account/AccountManager.h"
+#include "account/AccountSections.h"
 #include "account/PrefsWrapper.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
@@ -66,10 +67,7 @@ void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, b
 void AccountManager::ReplaceAccount(std::shared_ptr<::UserAccount> account, bool allowTimeSync) {
     if (allowTimeSync && account->TimeSyncInfo)
         SyncTime(*account->TimeSyncInfo);
-    for (const Field& field : AllFields(account->ClassOf()).Fields)  // all others rely on every section being there
-        if (void* section = reinterpret_cast<char*>(account.get()) + field.offset;
-            field.type->kind == Kind::Pointer && !field.type->size(section))
-            field.type->emplace(section, nullptr);
+    FillMissingSections(*account);
     _userAccount = account;
     _day = UnixTimeUtility::Today();
     OnUserAccountUpdated.Invoke(*account);

@@ -1,3 +1,4 @@
+#include "account/AccountSections.h"
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
 #include "model/account/UserNameUtility.h"
@@ -46,7 +47,10 @@ Task<> AccountManager::ClientAction(ClientActionType actionType, int actionAmoun
 }
 
 Task<std::shared_ptr<PlayerProfileResponse>> AccountManager::GetPlayerProfile(std::string userId) {
-    co_return (co_await _networkManager->GetPlayerProfile(userId)).Value;
+    auto reply = co_await _networkManager->GetPlayerProfile(userId);
+    if (reply.Value && reply.Value->UserAccount)
+        FillMissingSections(*reply.Value->UserAccount);
+    co_return reply.Value;
 }
 
 Task<> AccountManager::UpdateFeatureUnlocks(std::vector<FeatureUnlockData*> featureUnlocks) {

@@ -1,6 +1,6 @@
 #include "meta/achievements/ClientAchievementUtility.h"
+#include "account/CommunityLinks.h"
 #include "account/PlayerAccount.h"
-#include "engine/device/Device.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
@@ -180,10 +180,7 @@ Link ToSpendingOf(const CurrencyData* currency) {
 Link ToWebsite(ClientActionType action) {
     if (action != ClientActionType::VisitDiscord && action != ClientActionType::VisitForums)
         return {};
-    return {[action] {
-        Start(ServiceLocator::Get<AccountManager>()->ClientAction(action, 1));
-        Device::OpenLink(action == ClientActionType::VisitDiscord ? Globals()._discordLink : Globals()._websiteLink);
-    }};
+    return {[action] { CommunityLinks::Visit(action); }};
 }
 
 Link LinkOf(const AchievementGoal& goal) {

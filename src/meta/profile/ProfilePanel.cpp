@@ -65,7 +65,7 @@ void ProfilePanel::UpdateVisuals(const UserAccount& user, const AllianceInfo* al
     _mutedName = name + " " + ShortId(user.Id);
     UppdateMuteStatus();
 
-    const double lastLogin = user.TimeSyncInfo ? user.TimeSyncInfo->LastLoginTime : 0;
+    const double lastLogin = user.TimeSyncInfo->LastLoginTime;
     _lastLogin->SetText(
         lastLogin > 0 ? "Last Login: " + ClientScheduledEventUtility::FormatTimeInPast(UnixTimeUtility::Now() - lastLogin) : "");
     _playerBadge->UpdateVisuals(user);
@@ -85,6 +85,8 @@ void ProfilePanel::ShowCharacters(const UserAccount& user) {
     std::vector<Fighter> fighters;
     double totalPower = 0;
     for (const Shared<Character>& character : user.UnlockedCharacters()) {
+        if (!CharacterUtils::GetCharacterClass(character.get()))  // of a newer game than this one
+            continue;
         fighters.push_back({character, CharacterUtils::CalculatePowerLevel(character.get(), user, *_staticDataManager)});
         totalPower += fighters.back().Power;
     }

@@ -58,7 +58,8 @@ void SettingsGuildHallPanel::Redraw() {
 
     std::vector<const UnitData*> characters;
     for (const Shared<Character>& character : _accountManager->UserAccount()->UnlockedCharacters())
-        characters.push_back(CharacterUtils::GetUnitData(character.get()));
+        if (const UnitData* unit = CharacterUtils::GetUnitData(character.get()))
+            characters.push_back(unit);
     const int characterCount = show(_charactersList, characters, &SettingsGuildHallPanel::OnCharacterSelected);
     _noCharactersGroup->SetActive(characters.empty());
     _charactersAtMax = characterCount >= MOST_CHARACTERS;
