@@ -1,9 +1,11 @@
 #include "account/SocialAuthentication.h"
+#include "account/AccountManager.h"
 #include "engine/base/Json.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SignIn.h"
 #include "realtime/SessionManager.h"
+#include "services/ClientBootstrap.h"
 #include "services/ServiceLocator.h"
 
 std::string SocialAuthentication::GetDeviceId() {
@@ -86,4 +88,13 @@ Task<AuthenticationResult> SocialAuthentication::Authenticate(SocialPlatformType
         Log::Error("Auth error for platform {0} auth session={1}: {2}", NameOf(platformType), authenticateSession, result.Error);
     }
     co_return result;
+}
+
+void SocialAuthentication::ForgetPlayer(bool forceLogin) {
+    for (const char* key :
+         {AccountManager::UserPrefsKey, LoginKeys::LAST_LOGIN_ID, LoginKeys::SocialPlatformKey, LoginKeys::SocialAuthInfo})
+        Preferences::Delete(key);
+    Preferences::SetInt(LoginKeys::OneTimeForceLogin, forceLogin);
+    Preferences::SetString(LoginKeys::DEVICE_ID, NewGuid());
+    ClientBootstrap::SoftReset();
 }

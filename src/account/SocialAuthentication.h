@@ -12,5 +12,7 @@ std::string GetDeviceId();
 SocialPlatformType GetSocialPlatform();
 /// Never throws: the result says what went wrong. `authenticateSession` opens the realtime session as well.
 Task<AuthenticationResult> Authenticate(SocialPlatformType platformType, bool authenticateSession);
+/// Forgets who plays on this device, and starts anew: at the sign-in panel, or else as at the very first start.
+void ForgetPlayer(bool forceLogin);
 
 }  // namespace SocialAuthentication

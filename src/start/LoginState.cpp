@@ -24,7 +24,6 @@
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "services/AnalyticsManager.h"
-#include "services/ClientBootstrap.h"
 #include "services/DebugMember.h"
 #include "services/DebugUtility.h"
 #include "services/DynamicResolutionManager.h"
@@ -214,14 +213,5 @@ void LoginState::OnAssetDownloadComplete() {
     _gameStateManager->ChangeState<HomeState>();
 }
 
-static void ForgetPlayer(bool forceLogin) {
-    for (const char* key :
-         {AccountManager::UserPrefsKey, LoginKeys::LAST_LOGIN_ID, LoginKeys::SocialPlatformKey, LoginKeys::SocialAuthInfo})
-        Preferences::Delete(key);
-    Preferences::SetInt(LoginKeys::OneTimeForceLogin, forceLogin);
-    Preferences::SetString(LoginKeys::DEVICE_ID, NewGuid());
-    ClientBootstrap::SoftReset();
-}
-
-void LoginState::ClearAccountData() { ForgetPlayer(true); }
-void LoginState::FreshInstall() { ForgetPlayer(false); }
+void LoginState::ClearAccountData() { SocialAuthentication::ForgetPlayer(true); }
+void LoginState::FreshInstall() { SocialAuthentication::ForgetPlayer(false); }

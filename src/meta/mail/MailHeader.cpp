@@ -1,7 +1,7 @@
 #include "meta/mail/MailHeader.h"
 #include "engine/base/Sign.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/MailBox.h"
+#include "ui/UIUtility.h"
 
 FIELDS(MailHeader, _title, _selected, _button, _readColor, _defaultColor, _selectedColor, _hasGiftGroup, _newBadge,
        _expireTimerGroup, _expireText)
@@ -17,8 +17,7 @@ void MailHeader::Init(Shared<MailMessage> mail, bool isViewed) {
     _hasGiftGroup->SetActive(!_mail->Claimed && !_mail->ItemsToClaim.empty());
     UpdateNewBadge(isViewed);
     _expireTimerGroup->SetActive(_mail->ExpirationDate > 0);
-    _expireText->SetText("Expires in: " +
-                         ClientScheduledEventUtility::FormatTimeSpan(_mail->ExpirationDate - UnixTimeUtility::Now()));
+    _expireText->SetText("Expires in: " + UIUtility::FormatTimeSpan(_mail->ExpirationDate - UnixTimeUtility::Now()));
 }
 
 void MailHeader::SetSelected(bool selected) {

@@ -7,7 +7,6 @@
 #include "assets/ClientStaticDataManager.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/base/MemberName.h"
-#include "engine/canvas/RichText.h"
 #include "engine/device/Device.h"
 #include "engine/http/Http.h"
 #include "meta/profile/PlayerProfileIconFill.h"
@@ -27,7 +26,6 @@
 #include "model/globals/GlobalsData.h"
 #include "net/NetworkSettings.h"
 #include "realtime/SessionManager.h"
-#include "start/LoginState.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
@@ -290,8 +288,8 @@ void AccountPanel::OnEmailButton() {
 void AccountPanel::OnResetButton() {
     ConfirmYesNoPanel::ShowConfirmPanel("Are you sure?", LOGOUT_TEXT, [this] {
         if (AnyAccountLinked())
-            LoginState::ClearAccountData();
+            SocialAuthentication::ForgetPlayer(true);
         else
-            ConfirmYesNoPanel::ShowConfirmPanel("Warning", GUEST_LOGOUT_TEXT, LoginState::ClearAccountData);
+            ConfirmYesNoPanel::ShowConfirmPanel("Warning", GUEST_LOGOUT_TEXT, [] { SocialAuthentication::ForgetPlayer(true); });
     });
 }

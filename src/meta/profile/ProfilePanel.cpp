@@ -2,8 +2,6 @@
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "characters/cards/CharacterChiclet.h"
-#include "engine/canvas/RichText.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/profile/PlayerProfileIconFill.h"
 #include "meta/profile/PlayerTitle.h"
 #include "model/account/UserAccount.h"
@@ -19,6 +17,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/CloseBy.h"
+#include "ui/UIUtility.h"
 
 // Not built yet: the way to his alliance's details, and his rank and team in the arena.
 FIELDS(ProfilePanel, _panelGroup, _userName, _playerBadge, _title, _lastLogin, _userId, _closeButtons, _allianceGroup,
@@ -66,8 +65,7 @@ void ProfilePanel::UpdateVisuals(const UserAccount& user, const AllianceInfo* al
     UppdateMuteStatus();
 
     const double lastLogin = user.TimeSyncInfo->LastLoginTime;
-    _lastLogin->SetText(
-        lastLogin > 0 ? "Last Login: " + ClientScheduledEventUtility::FormatTimeInPast(UnixTimeUtility::Now() - lastLogin) : "");
+    _lastLogin->SetText(lastLogin > 0 ? "Last Login: " + UIUtility::FormatTimeInPast(UnixTimeUtility::Now() - lastLogin) : "");
     _playerBadge->UpdateVisuals(user);
     _title->SetTitle(user.UserInfo->UserTitle);
     const bool hasAlliance = alliance && alliance->Alliance;

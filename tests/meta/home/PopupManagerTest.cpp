@@ -37,6 +37,7 @@ TEST_F(PopupManagerTest, GearThatNobodyGotIsHandedOutAtHome) {
 }
 
 TEST_F(PopupManagerTest, AGuestIsRemindedOnceThenReadsTheNewsThenIsAskedForAKindWord) {
+    GetsOffers = true;
     Answer("/api/news/checknews",
            {200, R"({"CurrentNews": [{"Id": "eels", "Header": "Eels", "Messages": ["They are back."]}]})"});
     Launch();
