@@ -1,5 +1,4 @@
 #include "start/Client.h"
-#include "engine/base/Answers.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Pointer.h"

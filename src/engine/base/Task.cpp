@@ -1,5 +1,4 @@
 #include "engine/base/Task.h"
-#include "engine/base/Answers.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include <condition_variable>

@@ -315,6 +315,9 @@ namespace Tasks {
 
 /// What is due at the beginning of a frame.
 void RunDue();
+/// Between two frames: what has been answered goes on, but nothing that waits for a frame, a time or a condition.
+/// False if there was nothing.
+bool RunAnswered();
 void RunEndOfFrame();
 /// Ends every task where it waits. Those that begin meanwhile end at their first wait.
 void CancelAll();

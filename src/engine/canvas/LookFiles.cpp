@@ -5,7 +5,6 @@
 #include "engine/canvas/GlyphSheet.h"
 #include "engine/canvas/Pictures.h"
 #include "engine/content/Content.h"
-#include "engine/content/ReadAside.h"
 #include "engine/content/RunOperation.h"
 #include "engine/render/Picture.h"
 #include "engine/render/WorldFiles.h"

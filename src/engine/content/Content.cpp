@@ -1,6 +1,5 @@
 #include "engine/base/Files.h"
 #include "engine/content/ContentState.h"
-#include "engine/content/ReadAside.h"
 #include <algorithm>
 #include <SDL.h>
 

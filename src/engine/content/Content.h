@@ -50,6 +50,8 @@ std::vector<std::string> Paths(std::string_view folder, std::string_view ending 
 bool IsOnDevice(std::string_view key);
 /// An asset's bytes, now. Throws ContentError when it isn't there or must be downloaded first.
 std::string Read(std::string_view key);
+/// The same for many at once, on another thread.
+Task<std::shared_ptr<std::vector<std::string>>> ReadAside(std::vector<std::string> keys);
 
 // Download.
 

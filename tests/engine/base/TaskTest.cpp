@@ -1,4 +1,3 @@
-#include "engine/base/Answers.h"
 #include "tests/Test.h"
 
 struct Guard {
