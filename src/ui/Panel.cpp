@@ -20,6 +20,14 @@ void Panel::Init() {
     _hasInit = true;
 }
 
+static Task<> MakeOneByOne(Ref<Panel> panel, int perFrame, std::function<bool()> makeOne) {
+    for (int made = 1; panel && makeOne(); made++)
+        if (made % perFrame == 0)
+            co_await NextFrame();
+}
+
+void Panel::MakeAhead(int perFrame, std::function<bool()> makeOne) { Start(MakeOneByOne(this, perFrame, std::move(makeOne))); }
+
 void Panel::Open() {
     if (_state != PanelState::Closing)
         OnOpen();

@@ -45,8 +45,14 @@ public:
     void EnableCanvas(bool enable);
 
 protected:
+    /// One without Init is only drawn, for a picture. It gets no frames.
+    void OnCreated() override { SetEnabled(_hasInit); }
     virtual void OnOpen();
     virtual void OnClose();
+
+    /// Has cards made for a screen that is still closed, a few a frame, until `makeOne` answers that there are enough. They are
+    /// most of what its first opening would take.
+    void MakeAhead(int perFrame, std::function<bool()> makeOne);
 
     /// Leaves an entry in the history when it is closed with history.
     bool AllowBreadcrumb = false;

@@ -156,8 +156,6 @@ float PlumbobPanel::GetScaleFactor(const SquadPlumbobOverlay& plumbob) const {
 }
 
 void PlumbobPanel::OnLateFrame() {
-    if (!HasInit())  // only its picture is drawn
-        return;
     const Camera* camera = Camera::Live();
     const IActiveAbilityOwner* selected = _battleInputManager->SelectedSquad();
     const FocusRef focus = selected ? selected->CurrentFocus() : nullptr;

@@ -133,8 +133,6 @@ void CombatHudPanel::OnCharacterDetailsButton() {
 }
 
 void CombatHudPanel::OnFrame() {
-    if (!HasInit())  // only its picture is drawn
-        return;
     ShowTime();
     ShowBonusTime();
 }
