@@ -112,8 +112,10 @@ Task<> RaidSelectState::RefillAndLoadBattle() {
     }
     if (amount > 0)
         LoadBattle();
-    else if (!_currentBattle.BattleData->_skipPreCombatPanel)  // without a screen it would ask for the refill again at once
+    else if (!_currentBattle.BattleData->_skipPreCombatPanel) {  // without a screen it would ask for the refill again at once
+        SaveComp();                                              // the screen opens with it
         ConfigureBattle();
+    }
 }
 
 Task<> RaidSelectState::StartBattle() {

@@ -13,7 +13,7 @@ void DeepLinkItem::OnCreated() { _goButton->OnClick.AddListener(this, &DeepLinkI
 bool DeepLinkItem::IsAtHome() { return Home().Active(); }
 
 void DeepLinkItem::CloseAllOpenPanels() {
-    Screens::ManageCharacters.Close(false);
+    Screens::ManageCharacters.Close(true);  // first: it comes back with the item's sources, if they are still open
     Screens::Store.Close(false);
     Screens::ItemSources.Close(true);
     Screens::Close("RewardDetailsPanel", true);
@@ -22,7 +22,7 @@ void DeepLinkItem::CloseAllOpenPanels() {
     Screens::Close("ModInventoryPanel", true);
     Screens::Close("ModFusePanel", true);
     Screens::TavernBook.Close(true);
-    Screens::CampaignMap.Close(false);
+    Screens::CampaignMap.Close(true);
     if (IsAtHome() && Home().CurrentState() == HomeSubState::AllianceRaidMap)
         Home().ChangeToGuildHallState();
 }

@@ -17,6 +17,7 @@ void EquipmentDeepLink::Init(Shared<Character> character, EquipmentSlotType slot
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     accountManager->OnCharacterEquipmentUpdated.AddListener(this, &EquipmentDeepLink::OnEquipmentUpdated);
     accountManager->OnCraftItemInventoryUpdated.AddListener(this, &EquipmentDeepLink::OnEquipmentUpdated);
+    accountManager->CurrencyUpdated.AddListener(this, &EquipmentDeepLink::OnCurrencyUpdated);
     _character = std::move(character);
     _slotType = slotType;
     _currentEquipment = currentEquipment;
@@ -40,6 +41,11 @@ void EquipmentDeepLink::OnEquipmentUpdated() {
     Display();
 }
 
+void EquipmentDeepLink::OnCurrencyUpdated() {
+    if (_character && ActiveAndEnabled())
+        ShowPieces();
+}
+
 std::vector<EquipmentData*> EquipmentDeepLink::ValidPieces() const {
     std::vector<EquipmentData*> pieces = AllRecords<EquipmentData>();
     std::erase_if(pieces, [this](const EquipmentData* piece) {
@@ -51,9 +57,14 @@ std::vector<EquipmentData*> EquipmentDeepLink::ValidPieces() const {
     return pieces;
 }
 
+void EquipmentDeepLink::ShowPieces() {
+    FillRows(_listItems, ValidPieces(),
+             [this](EquipmentDeepLinkHeader& row, EquipmentData* piece) { row.Init(piece, _character); });
+}
+
 void EquipmentDeepLink::Display() {
+    ShowPieces();
     const std::vector<EquipmentData*> pieces = ValidPieces();
-    FillRows(_listItems, pieces, [this](EquipmentDeepLinkHeader& row, EquipmentData* piece) { row.Init(piece, _character); });
     const auto worn = size_t(std::ranges::find(pieces, _currentEquipment) - pieces.begin());
     if (worn < pieces.size() && ActiveAndEnabled())
         _scrollRect->ScrollToCenter(*_listItems[std::min(worn + 1, pieces.size() - 1)]->Owner().Get<Widget>());

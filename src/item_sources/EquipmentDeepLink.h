@@ -22,7 +22,9 @@ protected:
 
 private:
     void OnEquipmentUpdated();
+    void OnCurrencyUpdated();
     std::vector<EquipmentData*> ValidPieces() const;
+    void ShowPieces();
     void Display();
 
     Ref<Button> _closeButton;

@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "battle/session/BattleState.h"
+#include "battle_setup/squads/RaidConfigPanel.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
@@ -12,6 +13,7 @@
 #include "model/squads/SquadLoadout.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
+#include "ui/UIManager.h"
 
 /// From home to a battle, with the whole client against the local servers.
 struct RaidSelectStateTest : ClientTest {
@@ -100,6 +102,18 @@ TEST_F(RaidSelectStateTest, WhoCannotPayIsTold) {
     vigour._paidRefreshAllowed = true;
     Tap("_goBtn");
     EXPECT_TRUE(Robot::Find("BuyCurrencyPanel") || Robot::Find("ItemDeepLinkPopUpPanel")) << Player::Sees();
+}
+
+TEST_F(RaidSelectStateTest, ARefusedRefillLeavesTheChosenSquad) {
+    Exhaust(40);
+    Enter();
+    Tap("_autoslotBtn");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/store/addenergy", .Status = 400});
+    Tap("_goBtn");
+    Tap("ConfirmGemSpendPanel/_confirmButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Purchase Error"));
+    LoggedErrors().clear();
+    EXPECT_EQ(ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->GetCharacters().size(), 3u);
 }
 
 TEST_F(RaidSelectStateTest, ARefusedRefillIsNotRepeated) {

@@ -98,7 +98,7 @@ TEST_F(TutorialsTest, WhoLeavesBeforeTheFirstBattleIsLedThereAgainWithoutWords) 
 
 TEST_F(TutorialsTest, TheMapShowsTheBattleOfAStoryAndThenTheFurthestAgain) {
     ChangeOnServer(Account().Id, [](UserAccount& account) {
-        for (const char* battle : {"toll-bridge", "eel-market"})
+        for (const char* battle : {"toll-bridge", "eel-market", "drowned-chapel"})
             account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star3;
     });
     Launch();
@@ -108,7 +108,7 @@ TEST_F(TutorialsTest, TheMapShowsTheBattleOfAStoryAndThenTheFurthestAgain) {
     ASSERT_EQ(NextStory(), "Old Ground");
     EXPECT_EQ(Selected(), "toll-bridge");
     Read();
-    EXPECT_EQ(Selected(), "drowned-chapel");
+    EXPECT_EQ(Selected(), "mother-mires-kitchen");
 }
 
 TEST_F(TutorialsTest, TheDiceWaitForTheStoryOfTheFirstGearAndTheHeroesScreenPointsToTraining) {

@@ -24,6 +24,8 @@ struct SquadSetup {
         Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RaidConfigPanel"};
         ServiceLocator::Get<UIManager>()->InstantiatePanels();
         ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->MakeCardsAhead();  // as the way home does
+        for (int frame = 0; frame < 180; frame++)
+            Frame::Run(1. / 60);
         Canvas::Screen().SetPixels(1280, 720);
     }
     void Recruit(AccountManager& accountManager) {

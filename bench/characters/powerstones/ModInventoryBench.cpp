@@ -43,7 +43,7 @@ struct FullBag {
         ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
         Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"ModInventoryPanel"};
         ServiceLocator::Get<UIManager>()->InstantiatePanels();
-        Start(ServiceLocator::Get<UIManager>()->Get<ModInventoryPanel>()->MakeIconsAhead());
+        ServiceLocator::Get<UIManager>()->Get<ModInventoryPanel>()->MakeIconsAhead();
         for (int frame = 0; frame < 180; frame++)  // some seconds at home
             Frame::Run(1. / 60);
     }

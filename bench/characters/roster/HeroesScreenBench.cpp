@@ -48,7 +48,7 @@ struct FullRoster {
         ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
         Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"ManageCharactersPanel"};
         ServiceLocator::Get<UIManager>()->InstantiatePanels();
-        Start(ServiceLocator::Get<UIManager>()->Get<ManageCharactersPanel>()->MakeCardsAhead());
+        ServiceLocator::Get<UIManager>()->Get<ManageCharactersPanel>()->MakeCardsAhead();
         for (int frame = 0; frame < 180; frame++)
             Frame::Run(1. / 60);
     }

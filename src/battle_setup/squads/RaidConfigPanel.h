@@ -23,7 +23,6 @@ public:
     std::function<Task<bool>(std::string nodeId, bool cancel)> AllianceRaidNodeInProgress;
 
     void Init() override;
-    /// Behind a loading screen, so that the first opening is as quick as the later ones.
     void MakeCardsAhead();
     /// After opening it.
     void Setup(const BattleStartParameters& startParams);

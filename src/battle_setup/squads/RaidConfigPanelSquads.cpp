@@ -58,8 +58,12 @@ void RaidConfigPanel::SetUpSquads() {
 }
 
 void RaidConfigPanel::MakeCardsAhead() {
-    if (State() == PanelState::Closed)
-        FillRows(_slotButtons, PlayerAccount().UnlockedCharacters(), [](CharacterSlotButton&, const Shared<Character>&) {});
+    MakeAhead(2, [this, heroes = PlayerAccount().UnlockedCharacters().size()] {
+        if (_slotButtons.size() >= heroes)
+            return false;
+        AddRow(_slotButtons)->SetActive(false);
+        return true;
+    });
 }
 
 void RaidConfigPanel::FillRoster() {

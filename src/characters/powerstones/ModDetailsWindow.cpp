@@ -171,6 +171,11 @@ void ModDetailsWindow::CloseMode() {
 }
 
 void ModDetailsWindow::OnAccountUpdated() {
+    if (Shared<::Mod> current = ServiceLocator::Get<AccountManager>()->GetMod(_mod->ModId)) {
+        _mod = std::move(current);
+        ShowWearer();
+        EnableLockButton(_useLockButton);
+    }
     if (IsFusing())
         UpdateFusionVisuals();
     else if (IsInMode())

@@ -61,6 +61,13 @@ void ModEquipSubPanel::Setup(const Character& character, int highlightedModSlotN
         OnModSlotSelected(_slots[slot].Get());
 }
 
+void ModEquipSubPanel::Redraw(const Character& character) {
+    if (character.UnitDataID == _currentCharacterId)
+        StartAfresh();
+    else
+        Setup(character, 0);
+}
+
 void ModEquipSubPanel::Close() {
     SetActive(false);
     OnModPanelClosed.Invoke();

@@ -22,6 +22,8 @@ public:
 
     /// `highlightedModSlotNumber` counts from 1; 0 picks no slot.
     void Setup(const Character& character, int highlightedModSlotNumber);
+    /// After a change. The stones' order stays, unless it is another hero.
+    void Redraw(const Character& character);
     void Close();
 
     void SelectBoard(const ModBoardData* modBoard);

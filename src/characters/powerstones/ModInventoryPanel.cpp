@@ -40,14 +40,13 @@ void ModInventoryPanel::Init() {
     InitPicking();
 }
 
-Task<> ModInventoryPanel::MakeIconsAhead() {
-    const size_t PER_FRAME = 8, stones = PlayerAccount().Mods->AllMods.size();
-    while (!IsDestroyed() && _inventoryItems.size() < stones) {
-        const Object& first = _inventoryItems.front()->Owner();
-        _inventoryItems.emplace_back(first.Clone(first.Parent())->Get<ModIcon>())->SetActive(false);
-        if (_inventoryItems.size() % PER_FRAME == 0)
-            co_await NextFrame();
-    }
+void ModInventoryPanel::MakeIconsAhead() {
+    MakeAhead(8, [this, stones = PlayerAccount().Mods->AllMods.size()] {
+        if (_inventoryItems.size() >= stones)
+            return false;
+        AddRow(_inventoryItems)->SetActive(false);
+        return true;
+    });
 }
 
 void ModInventoryPanel::OnOpen() {
@@ -109,10 +108,15 @@ void ModInventoryPanel::Select(ModIcon& icon) {
         _selectedInventoryItem->Highlight(false);
     _selectedInventoryItem = &icon;
     icon.Highlight(true);
-    const bool isWorn = !icon.Mod()->CharacterEquipped.empty();
     _selectedModDetails->SetActive(true);
     _selectedModDetails->Init(icon.Mod(), nullptr, false);
-    _selectedModDetails->EnableSaleButton(ModFusion::IsFree(*icon.Mod()));
+    ShowButtons();
+}
+
+void ModInventoryPanel::ShowButtons() {
+    const Mod& mod = *SelectedMod();
+    const bool isWorn = !mod.CharacterEquipped.empty();
+    _selectedModDetails->EnableSaleButton(ModFusion::IsFree(mod));
     _selectedModDetails->EnableLockButton(true);
     _selectedModDetails->SetEquipButtonVisibility(true, isWorn, isWorn);
 }
@@ -141,6 +145,18 @@ void ModInventoryPanel::UpdateSortingState(SavedStateSortForModInventoryClass so
     UpdateInventory(true);
 }
 
+/// After a reply, which may come late: the player goes on with what he has selected or begun by then.
+void ModInventoryPanel::Redraw() {
+    const Shared<Mod> selected = SelectedMod();
+    _selectedInventoryItem = nullptr;
+    UpdateInventory(false);
+    _selectedInventoryItem = selected ? ModIcons::Find(_inventoryItems, selected->ModId) : nullptr;
+    if (!_selectedInventoryItem)
+        return DeselectCurrent();
+    _selectedInventoryItem->Highlight(true);
+    ShowButtons();
+}
+
 /// The whole list, since a fusion takes stones out of it.
 void ModInventoryPanel::RedrawAndSelect(int modId) {
     UpdateInventory(true);
@@ -152,13 +168,7 @@ Task<> ModInventoryPanel::ToggleLock() {
     if (!mod)
         co_return;
     co_await _accountManager->LockMod(mod, !mod->Locked);
-    const Shared<Mod> changed = _accountManager->GetMod(mod->ModId);
-    if (!changed || !ModIcons::Shows(_selectedInventoryItem, mod->ModId)) {
-        RedrawAndSelect(mod->ModId);
-        co_return;
-    }
-    _selectedInventoryItem->Init(changed, true, true, false);
-    Select(*_selectedInventoryItem);
+    Redraw();
 }
 
 void ModInventoryPanel::OnUnequipButton() {
@@ -204,5 +214,5 @@ Task<> ModInventoryPanel::Unequip(Shared<Mod> mod) {
         co_return;
     _selectedModDetails->SetEquipButtonVisibility(true, false, true);  // no overlay takes a second tap here
     co_await _accountManager->UnequipMod(wearer, place.Board, place.SlotIndex);
-    RedrawAndSelect(mod->ModId);
+    Redraw();
 }

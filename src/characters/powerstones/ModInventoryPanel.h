@@ -20,8 +20,7 @@ public:
     Signal<Shared<Mod>, Shared<Mod>> OnFusionSelectionDone;
 
     void Init() override;
-    /// A few a frame while the bag is still closed: making them is most of what its first opening would take.
-    Task<> MakeIconsAhead();
+    void MakeIconsAhead();
     void UpdateInventory(bool withDeselecting);
     /// As if it were tapped, and brings it into view. A stone that isn't listed stays unselected.
     void SetSelected(const Shared<Mod>& mod);
@@ -40,6 +39,8 @@ private:
     void UpdateHighlights();
     void OnInventoryItemTapped(ModIcon* icon);
     void Select(ModIcon& icon);
+    void ShowButtons();
+    void Redraw();
     void UpdateSortingState(SavedStateSortForModInventoryClass sortingState);
     void RedrawAndSelect(int modId);
     Task<> ToggleLock();
@@ -54,6 +55,7 @@ private:
     void UpdateBatchSell();
     void OnBatchSellAddAll();
     void OnBatchSellButton();
+    void TakeOutOfList(const std::vector<Shared<Mod>>& sold);
     Task<> FinishSale(Task<std::optional<std::vector<LootData>>> sale);
     void ShowRewards(const std::vector<LootData>& rewards);
 

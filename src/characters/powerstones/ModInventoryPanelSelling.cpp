@@ -1,6 +1,7 @@
 #include "account/AccountManager.h"
 #include "characters/powerstones/ModDetailsWindow.h"
 #include "characters/powerstones/ModFusion.h"
+#include "characters/powerstones/ModIcons.h"
 #include "characters/powerstones/ModInventoryPanel.h"
 #include "model/characters/Mod.h"
 #include "model/characters/ModsUtility.h"
@@ -25,8 +26,11 @@ void ModInventoryPanel::InitSelling() {
 void ModInventoryPanel::OnSellButton() {
     const Shared<Mod> mod = SelectedMod();
     if (mod && mod->CharacterEquipped.empty())
-        ConfirmYesNoPanel::ShowConfirmPanel("Sell Mod?", Format("Sell for {0:N0} coin?", SaleValue(*mod)),
-                                            [this, mod] { Start(FinishSale(_accountManager->SellMod(mod))); });
+        ConfirmYesNoPanel::ShowConfirmPanel("Sell Mod?", Format("Sell for {0:N0} coin?", SaleValue(*mod)), [this, mod] {
+            DeselectCurrent();
+            TakeOutOfList({mod});
+            Start(FinishSale(_accountManager->SellMod(mod)));
+        });
 }
 
 void ModInventoryPanel::ShowBatchSell(bool show) {
@@ -74,16 +78,27 @@ void ModInventoryPanel::OnBatchSellButton() {
         item.Amount = 1;
     }
     ConfirmYesNoPanel::ShowConfirmPanel("Sell All?", Format("Sell {0} Powerstones for {1:N0} coin?", items.size(), total),
-                                        [this, items] { Start(FinishSale(_accountManager->SellItems(items, false))); });
+                                        [this, items] {
+                                            TakeOutOfList(std::exchange(_batchSellMods, {}));
+                                            UpdateBatchSell();
+                                            Start(FinishSale(_accountManager->SellItems(items, false)));
+                                        });
+}
+
+/// So that nobody sells them again before the server has answered.
+void ModInventoryPanel::TakeOutOfList(const std::vector<Shared<Mod>>& sold) {
+    for (const Shared<Mod>& mod : sold)
+        if (ModIcon* icon = ModIcons::Find(_inventoryItems, mod->ModId)) {
+            icon->Clear();
+            icon->SetActive(false);
+        }
 }
 
 Task<> ModInventoryPanel::FinishSale(Task<std::optional<std::vector<LootData>>> sale) {
     const std::optional<std::vector<LootData>> loot = co_await std::move(sale);
     if (loot && !loot->empty())
         ShowRewards(*loot);
-    _batchSellMods.clear();
-    UpdateBatchSell();
-    UpdateInventory(true);
+    Redraw();
 }
 
 void ModInventoryPanel::ShowRewards(const std::vector<LootData>& rewards) {

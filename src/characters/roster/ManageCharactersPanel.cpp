@@ -170,6 +170,8 @@ void ManageCharactersPanel::MakeRoomForView(bool make) {
     _potionCurrencyObject->SetActive(false);
 }
 
+bool ManageCharactersPanel::IsViewOpen() const { return _hudAnimator->GetBool("hide_hud") || _hudAnimator->GetBool("no_stats"); }
+
 Shared<Character> ManageCharactersPanel::SelectedCharacter() const {
     return _selectedCharacterSlot ? _selectedCharacterSlot->CurrentCharacter() : nullptr;
 }
@@ -185,30 +187,40 @@ void ManageCharactersPanel::SelectCharacter(const std::string& unitId) {
                 return OnRosterSlotPressed(slot.Get());
 }
 
+/// The roster is still within reach while it makes room for a view, which is about the hero selected before.
+void ManageCharactersPanel::OnRosterSlotTapped(CharacterSlotButton* slot) {
+    if (!IsViewOpen())
+        OnRosterSlotPressed(slot);
+}
+
 void ManageCharactersPanel::OnRosterSlotPressed(CharacterSlotButton* pressedSlot) {
     ShowFullScreenRoster(false);
     if (_selectedCharacterSlot)
         _selectedCharacterSlot->Highlight(false);
     _selectedCharacterSlot = pressedSlot;
     pressedSlot->Highlight(true);
-    if (_tierUpPanelObject->ActiveSelf())  // the roster is still within reach while it leaves
+    if (_tierUpPanelObject->ActiveSelf())
         TierUpPanelClose();
     ShowModel();
 
     NotOwnedCharacterSelected(!IsUnownedSelected());
-    _unitInfoComponent->SetActive(true);
-    _unitInfoComponent->Init(pressedSlot->CurrentUnit());
+    ShowHeader();
     UpdateBadges();
     UpdatePromoteButton();
-    if (IsUnownedSelected())
-        _unitInfoComponent->SetUnownedMinMaxCharacterVisuals(0, 1);
-    else {
+    if (!IsUnownedSelected()) {
         UpdateEquipmentVisuals();
         UpdateModVisuals();
     }
     UpdateAbilityVisuals();
     UpdateStats();
     UpdateLoyalty();
+}
+
+void ManageCharactersPanel::ShowHeader() {
+    _unitInfoComponent->SetActive(true);
+    _unitInfoComponent->Init(_selectedCharacterSlot->CurrentUnit());
+    if (IsUnownedSelected())
+        _unitInfoComponent->SetUnownedMinMaxCharacterVisuals(0, 1);
 }
 
 void ManageCharactersPanel::ShowModel() {
@@ -245,13 +257,15 @@ void ManageCharactersPanel::UpdateBadges() {
     _featBadge->SetActive(owned && ClientCharacterUtility::CanHeartUp(PlayerAccount(), owned.get()));
 }
 
-/// Once a celebration has been seen.
+/// Once a celebration has been seen. The player may have opened any view by then, and it stays as it is.
 Task<> ManageCharactersPanel::RedrawAfter(float seconds) {
     co_await Seconds(seconds);
     if (State() != PanelState::Open || !_selectedCharacterSlot)
         co_return;
-    OnRosterSlotPressed(_selectedCharacterSlot.Get());
-    OnCharacterRosterUpdated();
+    ShowHeader();
+    UpdateBadges();
+    if (!_skinsSubPanel->Active())  // he may be trying one on
+        ShowModel();
 }
 
 void ManageCharactersPanel::OnShardDeepLinkButtonPressed() {

@@ -39,8 +39,7 @@ public:
 
     std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void Init() override;
-    /// One a frame while the screen is still closed: making them is most of what its first opening would take.
-    Task<> MakeCardsAhead();
+    void MakeCardsAhead();
 
     /// Made up for a hero who hasn't joined. Nothing without a selection.
     Shared<Character> SelectedCharacter() const;
@@ -66,7 +65,10 @@ private:
     void HideHud(bool hide);
     void HideHudAndStats(bool hide);
     void MakeRoomForView(bool make);
+    bool IsViewOpen() const;
+    void OnRosterSlotTapped(CharacterSlotButton* slot);
     void OnRosterSlotPressed(CharacterSlotButton* pressedSlot);
+    void ShowHeader();
     void ShowModel();
     void NotOwnedCharacterSelected(bool setToOwnedVisuals);
     bool IsUnownedSelected() const;
@@ -85,6 +87,7 @@ private:
     void CharacterUnlockListSwap();
     void SortRoster(int sortMethod);
     bool SlotsShowGearOrMods() const;
+    void ShowWhatTheOrderGoesBy(CharacterSlotButton& slot) const;
     void ShowFullScreenRoster(bool show);
     Object* ContainerOf(const Slots& slots) const;
 

@@ -45,7 +45,7 @@ void ManageCharactersPanel::UpdateMods() {
         return;
     }
     if (_modBoardGroup->Active())
-        _modBoardGroup->Setup(*character, 0);
+        _modBoardGroup->Redraw(*character);
     const ModBoardData* board = CharacterUtils::GetEquippedModBoard(character.get());
     const ModBoard untouched, *known = board ? character->ModBoards.Find(board->_guid) : nullptr;
     const ModBoard& filled = known ? *known : untouched;

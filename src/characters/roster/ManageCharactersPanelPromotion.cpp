@@ -56,6 +56,8 @@ Task<> ManageCharactersPanel::PromoteCharacter() {
     TierUpPanelClose();
     if (!promoted || !SelectedCharacter())
         co_return;
+    OnCharacterRosterUpdated();
+    UpdateAbilityVisuals();
     HomeStateUICharacterRenderer::Celebrate();
     _unitInfoComponent->PlayTierUpAnimation(SelectedCharacter()->CurrentTier);
     Start(RedrawAfter(CELEBRATION_SECONDS));

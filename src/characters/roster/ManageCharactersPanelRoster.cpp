@@ -21,7 +21,10 @@ void ManageCharactersPanel::InitRoster() {
                               &_accountManager->OnCharacterAbilityUpgraded, &_accountManager->OnCharacterModsUpdated})
         changed->AddListener(this, &ManageCharactersPanel::OnCharacterRosterUpdated);
     _accountManager->OnAchievementStateChanged.AddListener(this, &ManageCharactersPanel::OnAchievementStateChanged);
-    _fullScreenRosterButton->OnClick.AddListener(this, [this] { ShowFullScreenRoster(true); });
+    _fullScreenRosterButton->OnClick.AddListener(this, [this] {
+        if (!IsViewOpen())
+            ShowFullScreenRoster(true);
+    });
     _fullScreenRosterClose->OnClick.AddListener(this, [this] { ShowFullScreenRoster(false); });
     for (const Ref<Dropdown>& dropdown : {_sortDropDown, _fullScreenSortDropDown}) {
         dropdown->SetOptions({"Default", "Gear", "Level", "Stars", "Loyalty", "Role", "Faction", "DamageType"});
@@ -47,12 +50,13 @@ static const CharacterClassData* CollectableClassOf(const UnitData* unit) {
     return unit->_isDebugCharacter ? nullptr : dynamic_cast<const CharacterClassData*>(unit->_class.Data());
 }
 
-Task<> ManageCharactersPanel::MakeCardsAhead() {
-    const auto heroes = size_t(std::ranges::count_if(AllRecords<UnitData>(), CollectableClassOf));
-    while (!IsDestroyed() && _spareSlots.size() + _ownedCharacterSlots.size() + _notOwnedCharcterSlots.size() < heroes) {
+void ManageCharactersPanel::MakeCardsAhead() {
+    MakeAhead(1, [this, heroes = size_t(std::ranges::count_if(AllRecords<UnitData>(), CollectableClassOf))] {
+        if (_spareSlots.size() + _ownedCharacterSlots.size() + _notOwnedCharcterSlots.size() >= heroes)
+            return false;
         _spareSlots.push_back(_characterSlotPrefab.Instantiate(_unlockedRosterContentRect.Get()));
-        co_await NextFrame();
-    }
+        return true;
+    });
 }
 
 CharacterSlotButton& ManageCharactersPanel::AddSlot(Slots& slots) {
@@ -61,7 +65,7 @@ CharacterSlotButton& ManageCharactersPanel::AddSlot(Slots& slots) {
     CharacterSlotButton& slot = *slots.emplace_back(_spareSlots.back());
     _spareSlots.pop_back();
     slot.Owner().SetParent(ContainerOf(slots), false);
-    slot.SlotPressedSignal.AddListener(this, &ManageCharactersPanel::OnRosterSlotPressed);
+    slot.SlotPressedSignal.AddListener(this, &ManageCharactersPanel::OnRosterSlotTapped);
     return slot;
 }
 
@@ -158,7 +162,6 @@ static void Sort(std::vector<Ref<CharacterSlotButton>>& slots, RosterOrder::Sort
     for (size_t i = 0; i < slots.size(); i++) {
         slots[i] = keyed[i].second;
         slots[i]->MoveToLast();
-        slots[i]->ShowFaction(method == RosterOrder::SortMethod::Faction);
     }
 }
 
@@ -168,13 +171,21 @@ void ManageCharactersPanel::SortRoster(int sortMethod) {
     const auto method = SortMethod(sortMethod);
     Sort(_ownedCharacterSlots, method);
     Sort(_notOwnedCharcterSlots, method);
-    for (const Ref<CharacterSlotButton>& slot : _ownedCharacterSlots) {
-        slot->ShowHearts(method == SortMethod::Stars || method == SortMethod::Loyalty);
-        slot->SetRecommendedDamageTypesAndRemoveItemIcons(method == SortMethod::DamageType);
-        if (SlotsShowGearOrMods())
-            slot->ShowMods(_showModsInCharacterChiclets);
-    }
+    for (const Slots* slots : {&_ownedCharacterSlots, &_notOwnedCharcterSlots})
+        for (const Ref<CharacterSlotButton>& slot : *slots)
+            ShowWhatTheOrderGoesBy(*slot);
     _scrollChrRosterToSelected = true;
+}
+
+void ManageCharactersPanel::ShowWhatTheOrderGoesBy(CharacterSlotButton& slot) const {
+    const auto method = SortMethod(_sortDropDown->Value());
+    slot.ShowFaction(method == SortMethod::Faction);
+    if (slot.IsUnownedCharacter())
+        return;
+    slot.ShowHearts(method == SortMethod::Stars || method == SortMethod::Loyalty);
+    slot.SetRecommendedDamageTypesAndRemoveItemIcons(method == SortMethod::DamageType);
+    if (SlotsShowGearOrMods())
+        slot.ShowMods(_showModsInCharacterChiclets);
 }
 
 /// The other orders show on a card's foot what they go by.
@@ -200,10 +211,12 @@ void ManageCharactersPanel::OnCharacterRosterUpdated() {
     for (const Ref<CharacterSlotButton>& slot : _ownedCharacterSlots)
         if (const Shared<Character> character = slot->CurrentCharacter()) {
             ShowOwned(*slot, character);
-            slot->ShowMods(_showModsInCharacterChiclets);
+            ShowWhatTheOrderGoesBy(*slot);
         }
-    for (const Ref<CharacterSlotButton>& slot : _notOwnedCharcterSlots)
+    for (const Ref<CharacterSlotButton>& slot : _notOwnedCharcterSlots) {
         slot->SlotUnit(slot->CurrentCharacter(), true, {}, {}, true, false, true);
+        ShowWhatTheOrderGoesBy(*slot);
+    }
     if (!_selectedCharacterSlot)
         return;
     UpdateBadges();

@@ -30,6 +30,7 @@ void TrainingXPPopUp::OnCreated() {
 }
 
 void TrainingXPPopUp::Init(Shared<Character> character) {
+    ServiceLocator::Get<AccountManager>()->CurrencyUpdated.AddListener(this, &TrainingXPPopUp::OnCurrencyUpdated);
     for (const Ref<Image>& icon : _trainingXPIcons)
         icon->SetSprite(Records().Globals()->_globalAssetsData->_trainingXPIconAsset);
     _character = std::move(character);
@@ -41,6 +42,11 @@ void TrainingXPPopUp::Init(Shared<Character> character) {
     _trainingXPSlider->SetRange(float(_minLevel), float(_maxLevel));
     _isIniting = false;
     Choose(_minLevel + 1);
+}
+
+void TrainingXPPopUp::OnCurrencyUpdated() {
+    if (Active())
+        UpdateVisuals();
 }
 
 int TrainingXPPopUp::CalculateRequiredTrainingXPForNextLevel(int level) const {

@@ -24,6 +24,7 @@ protected:
     void OnCreated() override;
 
 private:
+    void OnCurrencyUpdated();
     void Choose(int level);
     void OnSetLevel(float val);
     void UpdateVisuals();

@@ -178,14 +178,14 @@ static std::string Refusal(const BattleData& battle, CampaignUtility::BattleRequ
 
 void CampaignPanelCombo::OnFightButton() {
     BattleData* battle = SelectedBattle();
-    if (EnergyData* energy = battle->_cost._energy; energy && _accountManager->GetEnergyAmount(energy) < battle->_cost._amount)
-        return Screens::BuyEnergy(energy);
     RequirementError error = None;
     if (!DebugUtility::IgnoreMinSquadCountRequirements &&
         !CampaignUtility::MeetsBattleRequirements(PlayerAccount(), battle, &error)) {
         MessageBoxPanel::ShowMessageBox("Required Characters", Refusal(*battle, error));
         return;
     }
+    if (EnergyData* energy = battle->_cost._energy; energy && _accountManager->GetEnergyAmount(energy) < battle->_cost._amount)
+        return Screens::BuyEnergy(energy);
     _gameStateManager->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = battle});
     Close(true);
 }

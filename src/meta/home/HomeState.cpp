@@ -92,8 +92,8 @@ Task<> HomeState::EnterHome() {
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
-    Start(_uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead());
-    Start(_uiManager->Get<ModInventoryPanel>()->MakeIconsAhead());
+    _uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead();
+    _uiManager->Get<ModInventoryPanel>()->MakeIconsAhead();
 
     if (Action action = std::exchange(PostLoadAction, {}))
         Attempt(action);

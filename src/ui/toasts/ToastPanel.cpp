@@ -169,6 +169,10 @@ template <class Toast> Toast* ToastPanel::TakeToast(const TemplateOf<Toast>& pat
 
 /// Whether a toast came of it.
 bool ToastPanel::ProcessQueue() {
+    std::erase_if(_toastQueue, [](const ToastQueueItem& item) {
+        return item.Type == ToastType::AchievementReadyToCollect &&
+               AchievementUtility::StateOf(PlayerAccount(), item.AchievementData->_guid) != AchievementState::ReadyToCollect;
+    });
     if (_toastQueue.empty() || State() != PanelState::Open)
         return false;
     const auto next = std::ranges::min_element(_toastQueue, {}, [](const ToastQueueItem& item) {

@@ -23,6 +23,14 @@ TEST_F(ModEquipSubPanelTest, ASlotListsWhatFitsAndALockKeepsItsStone) {
     EXPECT_FALSE(Robot::Find("_currentEquippedDetails")) << "it has left the list, and its neighbour isn't shown in its place";
 }
 
+TEST_F(ModEquipSubPanelTest, AStonePutInLeavesTheOrderThatWasChosen) {
+    Play({"=tamsin", "_sortButton", "_newestButton", "ModsFilterSortPanel/_closeButton"});
+    const Ids order = Listed();
+    Play({"@0", "#2", "_equipButton", "@0"});
+    EXPECT_EQ(Stone(2)->CharacterEquipped, "tamsin");
+    EXPECT_EQ(Listed(), order);
+}
+
 TEST_F(ModEquipSubPanelTest, TheDisplayedBoardIsEquippedAndFilledAsFarAsStonesGo) {
     Play({"=brannoc", "@2", "_boardTabs"});
     EXPECT_FALSE(Robot::Find("_currentEquippedDetails") || Robot::Find("_autoSlotButton") || Robot::Find("_levelUpGroup"));

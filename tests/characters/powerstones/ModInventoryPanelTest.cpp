@@ -25,6 +25,46 @@ TEST_F(ModInventoryPanelTest, OnlyFreeStonesAreSoldForWhatWasAsked) {
     EXPECT_EQ(TextAt("_inventoryCountText"), "7/200");
 }
 
+TEST_F(ModInventoryPanelTest, ALateReplyLeavesWhatIsSelectedOrMarkedByThen) {
+    const struct {
+        const char* Path;
+        Texts Slowly, Meanwhile;
+        bool (*IsDone)();
+        const char *Place, *Text;
+    } CASES[] = {
+        {"/api/character/lockmod", {"#1", "_lockButton"}, {"#3"}, [] { return !Stone(1)->Locked; }, "_modName", "Tier 1 Square"},
+        {"/api/character/unequipmod",
+         {"#9", "_equipButton", "_confirmButton"},
+         {"_batchSellChangeStateButton", "#4"},
+         [] { return Stone(9)->CharacterEquipped.empty(); },
+         "_batchSellCountText",
+         "1/50"}};
+    Play({"bag"});
+    for (auto& [path, slowly, meanwhile, isDone, place, text] : CASES) {
+        Servers.Set({.What = Fault::Slow, .Path = path, .Seconds = 60});
+        Play(slowly);
+        Play(meanwhile);
+        Servers.Set({});
+        ASSERT_TRUE(WaitUntil(isDone)) << path;
+        Robot::Run(0.3f);
+        EXPECT_EQ(TextAt(place), text) << path;
+    }
+}
+
+TEST_F(ModInventoryPanelTest, MarkedStonesAreSoldOnceAndTheBackKeyOnlyTakesTheMarksAway) {
+    Play({"bag", "_batchSellChangeStateButton", "#2", "#3"});
+    Robot::PressKey(Key::Escape);
+    Robot::Run(0.3f);
+    Servers.Set({.What = Fault::Slow, .Path = "/api/inventory/sellitems", .Seconds = 60});
+    Play({"_batchSellChangeStateButton", "#4", "_batchSellButton", "_yesButton", "_batchSellAddAllButton"});
+    EXPECT_EQ(TextAt("_batchSellCountText"), "6/50") << "neither the sold one, nor the locked and the worn";
+    EXPECT_FALSE(std::ranges::count(Listed(), 4));
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("RewardPanel"); }));
+    EXPECT_TRUE(Stone(2) && Stone(3) && !Stone(4));
+    EXPECT_EQ(TextAt("_batchSellCountText"), "6/50");
+}
+
 TEST_F(ModInventoryPanelTest, FoodIsPickedInPlaceAndLeavesTheList) {
     Play({"bag", "#3", "_fuseButton", "_fusionFoodModSlotOne", "ModInventoryPanel/_closeButtons", "bag"});
     EXPECT_EQ(Listed().size(), 12u) << "closing has ended the picking";

@@ -66,6 +66,18 @@ TEST_F(ManageCharactersPanelTest, BothRostersShareTheirOrderAndKeepIt) {
     EXPECT_EQ(Order(), ORDERS[3].second);
 }
 
+TEST_F(ManageCharactersPanelTest, CardsShowWhatTheOrderGoesByAlsoAfterAChange) {
+    using enum ManageCharactersPanel::SortMethod;
+    Open();
+    auto footOfCards = [] { return std::pair(CountShown("_heartsGroup"), CountShown("_equipmentGroup")); };
+    for (auto [method, foot] : {std::pair(Level, std::pair(0, 9)), {Loyalty, {9, 0}}, {DamageType, {0, 0}}}) {
+        Robot::At<Dropdown>("_sortDropDown").SetValue(int(method));
+        EXPECT_EQ(footOfCards(), foot) << int(method);
+        Account->OnCharacterXPUpdated.Invoke();
+        EXPECT_EQ(footOfCards(), foot) << int(method);
+    }
+}
+
 TEST_F(ManageCharactersPanelTest, ItOpensAtTheOnlyHeroWithSomethingToDoOrElseAtTheFirst) {
     Open();
     EXPECT_EQ(Screen->SelectedCharacter()->UnitDataID, "aurelia");

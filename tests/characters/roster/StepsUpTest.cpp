@@ -1,4 +1,5 @@
 #include "account/AccountManager.h"
+#include "characters/cards/CharacterSlotButton.h"
 #include "characters/cards/ManageCharacterStatRow.h"
 #include "characters/roster/AbilityLevelInfo.h"
 #include "characters/roster/DuplicateSkinPanel.h"
@@ -8,10 +9,12 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 #include "meta/home/HomeState.h"
+#include "model/account/AccountBattleProgress.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/achievements/AchievementData.h"
+#include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
@@ -102,6 +105,11 @@ TEST_P(StepUpTest, WithoutTheMeansTheServerIsNotAsked) {
     EXPECT_EQ(isOffered, step.Name != std::string("Training"));
     EXPECT_EQ(Robot::Find("BuyCurrencyPanel") || Robot::Find("ItemDeepLinkPopUpPanel"), isOffered);
     EXPECT_EQ(Calls(), 0);
+
+    auto onlyPurse = std::make_shared<UserAccount>(UserAccount::GetNullEmpty(Account().Id));
+    onlyPurse->Currencies.Edit().Items[step.Currency] = 50'000;
+    ServiceLocator::Get<AccountManager>()->UpdateUserAccount(onlyPurse);
+    EXPECT_TRUE(Robot::At<Button>(step.Button).Interactable());
 }
 
 TEST_F(HeroesTest, WhatTheStatsShowIsWhatHeFightsWith) {
@@ -142,6 +150,31 @@ TEST_F(HeroesTest, WhoIsChosenDuringAPromotionIsNotPromotedInstead) {
     Robot::Run(1);
     EXPECT_FALSE(Robot::Find("_teirUpPanelButton"));
     EXPECT_TRUE(Robot::CanTap("ManageCharactersPanel/_backButton"));
+}
+
+TEST_F(HeroesTest, ACelebrationThatEndsLeavesWhatWasOpenedMeanwhile) {
+    OpenAt("odo");
+    Tap({"_promoteButton", "_teirUpPanelButton"});
+    ASSERT_TRUE(WaitUntil(IsCelebrating));
+    Tap({"_fullScreenRosterButton"});
+    Robot::Run(3);
+    EXPECT_TRUE(Robot::Find("_fullScreenRosterClose"));
+}
+
+TEST_F(HeroesTest, ARosterThatLeavesTakesNoTap) {
+    for (const char* door : {"_skinsButton", "_trainButton/_button", "_abilityPanelButton"}) {
+        OpenAt("aurelia");
+        Robot::Run(0.5f);
+        const auto cards = Robot::At("_unlockedRosterContentRect").Owner().GetAllInChildren<CharacterSlotButton>();
+        const Vec2 next = Canvas::Screen().PixelOf(*cards.at(1)->Owner().Get<Widget>());
+        Robot::Tap(door);
+        Pointers::Press(0, next);
+        Pointers::Release(0, next);
+        Robot::Run(0.5f);
+        EXPECT_EQ(Screen().SelectedCharacter()->UnitDataID, "aurelia") << door;
+        Screen().Close(false);
+        Robot::Run(0.5f);
+    }
 }
 
 TEST_F(HeroesTest, AnAbilityIsFoughtWithAtTheLevelThatWasBought) {
@@ -248,6 +281,22 @@ TEST_F(HeroesTest, TheWayBackLeadsToTheSameHeroSlotAndItem) {
     ASSERT_TRUE(WaitUntil(IsCelebrating));
     EXPECT_TRUE(WearsBetterCharm(*Hero("odo")));
     EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::ManageCharacters);
+}
+
+TEST_F(HeroesTest, WhoFollowsAnItemsSourceFindsHeroAndSlotAgain) {
+    Change([](UserAccount& account) {
+        for (const BattleData* battle : AllRecords<BattleData>())
+            account.AccountBattleProgress.Edit()[battle->_guid].Progress = BattleProgressState::Star3;
+    });
+    OpenAt("odo");
+    Tap({"_equipmentIconGroupObject/_equipmentIcons", "_craftItemIcons"});
+    const std::string item = TextAt("ItemDeepLinkPopUpPanel/_name");
+    Tap({"ItemDeepLinkPopUpPanel/_goButton"});
+    EXPECT_FALSE(Robot::Find("ManageCharactersPanel"));
+    Robot::PressKey(Key::Escape);
+    ASSERT_TRUE(WaitFor("ItemDeepLinkPopUpPanel/_closeButton")) << Player::Sees();
+    EXPECT_EQ(TextAt("ItemDeepLinkPopUpPanel/_name"), item);
+    EXPECT_EQ(Screen().SelectedCharacter()->UnitDataID, "odo");
 }
 
 TEST_F(HeroesTest, DuplicateSkinsBringWhatThePreviewSays) {

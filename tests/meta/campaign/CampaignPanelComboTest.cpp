@@ -135,6 +135,9 @@ TEST_F(CampaignPanelComboTest, SaysWhatABattleStillAsksFor) {
     EXPECT_EQ(CountShown("_uncheckedGroup"), 2);
 
     ChangeVigour([](UserEnergy& vigour) { vigour.EnergyAmount = 0; });
+    EXPECT_TRUE(refusal().starts_with("You do not meet the minimum gear")) << "nor is a refill sold for it";
+    bridge._minimumGearTier = 0;
+    bridge._useCharacterRestrictions = false;
     Robot::Tap("_fightButton");
     EXPECT_TRUE(Robot::Find("BuyEnergyPanel"));
 }

@@ -64,6 +64,15 @@ TEST_F(ToastPanelTest, ThreeOfAKindStackTheFurthestFirstAndKindsNeverMix) {
     EXPECT_EQ(Toasts->Owner().Children().size(), 5u);
 }
 
+TEST_F(ToastPanelTest, WhatWasClaimedMeanwhileIsNotCalledReady) {
+    for (int daily : {1, 2})
+        Reach(daily, 20, AchievementState::ReadyToCollect);
+    EXPECT_EQ(Shown(0.1f), Texts{"1"});
+    Reach(2, 20, AchievementState::Claimed);
+    EXPECT_EQ(Shown(1), Texts{"1"});
+    EXPECT_EQ(Shown(3.3f), Texts{});
+}
+
 TEST_F(ToastPanelTest, OnlyWhatIsWorthTellingIsTold) {
     Dailies[0]->_toastType = AchievmentToastDisplayType::ShowOnCompleteAndSpecifiedProgress;
     Dailies[0]->_toastAtProgressThresholds = {5, 10};
