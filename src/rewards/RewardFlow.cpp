@@ -9,7 +9,6 @@
 #include "model/store/StoreEntryData.h"
 #include "model/story/TutorialData.h"
 #include "tutorials/TutorialUtility.h"
-#include "ui/Screens.h"
 
 RewardDisplayType RewardFlow::DisplayType() const {
     return StoreEntryData ? StoreEntryData->_rewardDisplayType : RewardDisplayType::Default;
@@ -23,8 +22,6 @@ std::vector<LootData> RewardFlow::RewardsOfType(LootType type) const {
 
 bool RewardFlow::HaveCharacterRewards(std::vector<LootData>& characterLoot, bool newUnlocksOnly) const {
     characterLoot.clear();
-    if (!Screens::Recruit.IsBuilt())  // or every drop of shards would leave for a hall that isn't there
-        return false;
     if (auto type = DisplayType(); type != RewardDisplayType::Default && type != RewardDisplayType::ShowEvent)
         return true;
     const auto* accountManager = ServiceLocator::Get<AccountManager>();

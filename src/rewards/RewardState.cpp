@@ -18,6 +18,7 @@
 #include "rewards/RewardPanel.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
+#include "store/recruiting/GachaShopPanel.h"
 #include "tutorials/TutorialManager.h"
 #include "tutorials/TutorialUtility.h"
 #include "ui/BreadcrumbManager.h"
@@ -189,15 +190,19 @@ void RewardState::ShowGachaShop() {
     ShowNextFlow();
 }
 
-/// What waits is shown as soon as nobody holds it back.
-void RewardState::DoGachaMoment(const RewardFlow&, const std::vector<LootData>&) {
-    if (!IsAtHome())
+/// What waits is shown when all of them have been seen.
+void RewardState::DoGachaMoment(const RewardFlow& flow, const std::vector<LootData>& characterLoot) {
+    HomeState* home = HomeState::Current();
+    if (!home)
         return;
     Screens::Store.Close(true);  // which one comes back to
     _uiManager->CloseAll(false);
-    // Not built yet: the hall selects flow.StoreEntryData, and shows the characters (ShowGachaMoment) or, without any, uses up the
-    // scrolls among flow.Rewards (DoAutoConsume). It keeps HoldBack() until the last of them has been seen.
-    Screens::Recruit();
+    home->ChangeToRecruitState(flow.StoreEntryData);
+    auto* hall = _uiManager->Get<GachaShopPanel>();
+    if (characterLoot.empty())
+        hall->DoAutoConsume(flow.StoreEntryData, flow.Rewards);
+    else
+        hall->ShowGachaMoment(characterLoot);
 }
 
 void RewardState::ShowEvent() {

@@ -8,6 +8,7 @@
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/achievements/MainQuestAchievementPanel.h"
 #include "meta/campaign/CampaignPanelCombo.h"
+#include "meta/home/HomeState.h"
 #include "meta/mail/MailboxPanel.h"
 #include "meta/news/NewsPanel.h"
 #include "meta/profile/AccountPanel.h"
@@ -79,8 +80,11 @@ Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyP
 Way<> RedeemCode{"RedeemCodePanel", Reopen<RedeemCodePanel>};
 
 Way<> CloneTower{"The clone tower"};
-Way<> Recruit{"The recruit hall"};
-Way<const StoreEntryData*> RecruitEntry{"The recruit hall"};
+Way<const StoreEntryData*> RecruitEntry{"GachaShopPanel", [](auto entry) {
+                                            if (HomeState* home = HomeState::Current())
+                                                home->ChangeToRecruitState(entry);
+                                        }};
+Way<> Recruit{"GachaShopPanel", [] { RecruitEntry(nullptr); }};
 Way<> AllianceHall{"The alliance hall"};
 
 }  // namespace Screens

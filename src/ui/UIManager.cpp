@@ -58,7 +58,7 @@ Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
                                                "WeaponDungeonPanel"};
     if (size_t(value) >= std::size(CLASSES))
         throw std::logic_error("no panel for " + std::to_string(int(value)));
-    // Not built yet: GachaShopPanel and WeaponDungeonPanel. A tutorial that waits for one of them is never due.
+    // Not built yet: WeaponDungeonPanel. A tutorial that waits for it is never due.
     const Class* wanted = Class::Find(CLASSES[size_t(value)]);
     return wanted ? Get(*wanted) : nullptr;
 }

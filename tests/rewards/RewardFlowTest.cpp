@@ -117,31 +117,23 @@ TEST_F(RewardFlowTest, AtHomeOneFollowsTheOther) {
 }
 
 TEST_F(RewardFlowTest, WhatWasRecruitedIsSeenAtHomeAndHoldsTheRestBack) {
-    std::shared_ptr<void> reveal;
-    int visits = 0;
-    Screens::Recruit.Open = [&] {
-        visits++;
-        reveal = Rewards().HoldBack();
-    };
     GoHome();
     SetOut();
     ASSERT_TRUE(WaitUntil(IsFighting));
     StoreEntryData bundle;
     bundle._rewardDisplayType = RewardDisplayType::CharacterGacha;
-    Rewards().EnterState(&bundle, {Loot(LootType::Currency, 100001, "gold")});
+    std::vector<LootData> bought = Give({Loot(LootType::Character, 10, "kestra")});
+    bought.push_back(Loot(LootType::Currency, 100001, "gold"));
+    Rewards().EnterState(&bundle, bought);
     WinAndChoose("_repeatBattleButton", "_combatRepeatStageButton");
     EXPECT_EQ(GoldShownUntil(IsFighting), Amounts{100001});
-    EXPECT_EQ(visits, 0);
 
     Quit();
-    EXPECT_TRUE(PlayUntil([&] { return visits == 1; }));
+    EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("GachaShopPanel/_tapToSkipGroup"); }));
     HandIn(100002);
     Robot::Run(2);
     EXPECT_FALSE(Robot::Find("RewardPanel"));
-    reveal = nullptr;
-    EXPECT_EQ(GoldShownUntil(IsOver), Amounts{100002});
-    EXPECT_EQ(visits, 1);
-    Screens::Recruit.Open = nullptr;
+    EXPECT_EQ(GoldShownUntil(IsOver), (Amounts{100001, 100002}));
 }
 
 TEST_F(RewardFlowTest, DuplicateSkinsAreConvertedOnTheWayToTheNextBattleWhateverTheServerSays) {

@@ -40,6 +40,9 @@ static constexpr std::string_view BUTTONS[] = {
     "AuthReminderPanel/_closeButtons",
     "NewsPanel/_closeButtons",
     "RateUsPanel/_laterButton",
+    "GachaShopPanel/_tapToSkipGroup",
+    "GachaShopPanel/_closeButton",
+    "GachaShopPanel/_backButton",
 };
 static constexpr std::string_view SKIPS[] = {
     "FirstTimeIntroPanel/_skipButton",

@@ -31,6 +31,7 @@
 #include "services/SceneLoadingManager.h"
 #include "services/SceneUtility.h"
 #include "services/Settings.h"
+#include "store/recruiting/GachaShopSceneScript.h"
 #include "tutorials/TutorialManager.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -42,7 +43,7 @@ DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("D
 DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
 
 static constexpr double SECONDS_BETWEEN_REFRESHES = 20;  // longer than a request may take
-static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, MANAGE_SHADOW_DISTANCE = 20;
+static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, INDOORS_SHADOW_DISTANCE = 20;
 
 HomeState* HomeState::Current() {
     auto* manager = ServiceLocator::Get<GameStateManager>();
@@ -143,12 +144,14 @@ Task<Scene*> HomeState::LoadScene() {
 void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
     ManageCharacterRenderer = SceneUtility::GetRootComponent<HomeStateUICharacterRenderer>(scene);
+    GachaShopSceneScript = SceneUtility::GetRootComponent<::GachaShopSceneScript>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
     camera->_transparencySort = TransparencySort::Orthographic;
     _inputManager->Initialize(camera.Get());
     _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
     Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
     HomeStateSceneScript->Init();
+    GachaShopSceneScript->Init();
     ChangeToGuildHallState();
     if (Debug_TestBackgroundloading)
         StartBackgroundDownload();
@@ -184,6 +187,7 @@ void HomeState::StartBackgroundDownload() {
 /// A new view adds how it is switched off here, and a ChangeTo... that switches it on.
 void HomeState::ShowOnly(SubState view, float shadowDistance) {
     World::SetShadowDistance(shadowDistance);
+    _subState = view;
     if (view != SubState::GuildHall) {
         _uiManager->Close<HomePanel>(true);
         _uiManager->Close<HomePanel_MQBubble>(true);
@@ -191,7 +195,8 @@ void HomeState::ShowOnly(SubState view, float shadowDistance) {
     }
     if (view != SubState::ManageCharacters)
         ManageCharacterRenderer->TurnOff();
-    _subState = view;
+    if (view != SubState::RecruitHall)
+        GachaShopSceneScript->DisableGachaShop();
 }
 
 void HomeState::ChangeToGuildHallState() {
@@ -209,10 +214,17 @@ void HomeState::ChangeToGuildHallState() {
 void HomeState::ChangeToManageState() {
     if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
         return;
-    ShowOnly(SubState::ManageCharacters, MANAGE_SHADOW_DISTANCE);
+    ShowOnly(SubState::ManageCharacters, INDOORS_SHADOW_DISTANCE);
     Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
     Screens::Achievements.Close(true);
     ManageCharacterRenderer->TurnOn();
+}
+
+void HomeState::ChangeToRecruitState(const StoreEntryData* selectCard) {
+    if (!HomeStateSceneScript)
+        return;
+    ShowOnly(SubState::RecruitHall, INDOORS_SHADOW_DISTANCE);
+    GachaShopSceneScript->EnableGachaShop(selectCard);
 }
 
 void HomeState::LeaveView(SubState view) {
@@ -240,6 +252,8 @@ void HomeState::Exit() {
     _loading = false;
     if (Ref<::HomeStateSceneScript> yard = std::exchange(HomeStateSceneScript, {}))
         yard->OnExit();
+    if (Ref<::GachaShopSceneScript> tavern = std::exchange(GachaShopSceneScript, {}))
+        tavern->OnExit();
     ManageCharacterRenderer = nullptr;
     _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
     _inputManager->Unitialize();

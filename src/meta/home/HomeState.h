@@ -6,10 +6,12 @@
 #include "services/GameState.h"
 #include <set>
 
+class GachaShopSceneScript;
 class HomeStateSceneScript;
 class HomeStateUICharacterRenderer;
 class MacroInputManager;
 class Scene;
+struct StoreEntryData;
 
 ENUM(HomeSubState, Loading, GuildHall, RecruitHall, ManageCharacters, AllianceRaidMap, CloneTower, AllianceHall)
 
@@ -22,9 +24,10 @@ public:
     static inline bool Debug_TestBackgroundloading = true;
 
     Signal<> OnEnterComplete;
-    // The yard and the heroes' hall, while the scene is loaded.
+    // The yard, the heroes' hall and the tavern, while the scene is loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
     Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
+    Ref<::GachaShopSceneScript> GachaShopSceneScript;
     /// Runs once, when the next entry has loaded the scene.
     Action PostLoadAction;
 
@@ -43,6 +46,8 @@ public:
     // These do nothing before the scene is loaded. Each switches all other views off, with their panels.
     void ChangeToGuildHallState();
     void ChangeToManageState();
+    /// At that bundle, if there is any.
+    void ChangeToRecruitState(const StoreEntryData* selectCard);
     /// Back to the yard, unless another view has taken this one's place meanwhile.
     void LeaveView(SubState view);
 

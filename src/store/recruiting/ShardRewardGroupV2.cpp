@@ -5,7 +5,7 @@
 #include "services/ServiceLocator.h"
 #include "ui/IfThere.h"
 
-FIELDS(ShardRewardGroupV2, _shardBar, _shardAmount, _tierUpReady, _shardsEarnedTotalText)
+FIELDS(ShardRewardGroupV2, _shardBar, _shardAmount, _tierUpReady, _shardsEarnedTotalText, _crystal)
 
 void ShardRewardGroupV2::Setup(int shardsEarned, const std::string& characterId, int finalShardCount, bool isNew) {
     _finalTier = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(characterId, false)->CurrentTier;

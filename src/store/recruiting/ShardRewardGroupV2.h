@@ -11,12 +11,15 @@ public:
     /// Where it ends, whatever has arrived by then.
     void SetFinalShardAmounts();
     void SetShardInfo(int currentShards, int currentTier, int shardsEarned);
+    /// Where they arrive.
+    const Widget& Crystal() const { return *_crystal; }
 
 private:
     Optional<Slider> _shardBar;
     Optional<Text> _shardAmount;
     Optional<Object> _tierUpReady;
     Ref<Text> _shardsEarnedTotalText;
+    Ref<Widget> _crystal;
 
     int _finalShardCount = 0, _finalTier = 0, _finalShardsEarned = 0;
     int _tempShardCount = 0, _tempShardsEarned = 0;  // while they are counted

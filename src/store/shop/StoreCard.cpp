@@ -147,6 +147,11 @@ void StoreCard::OnFrame() {
         return;
     if (UnixTimeUtility::NowDateTime() < *_resetTime)
         return ShowCountdown();
+    _resetTime.reset();
+    OnExpired();
+}
+
+void StoreCard::OnExpired() {
     Initialize(_storeEntry);
     OnPurchaseComplete.Invoke();
 }

@@ -22,22 +22,24 @@ public:
 
 protected:
     void OnFrame() override;
+    virtual std::optional<DateTime> CountsDownTo() const;
+    virtual void OnExpired();
+    virtual void OnPurchaseButton();
+    virtual void OnDetailsButton();
+
+    Ref<QLVPurchaseButton> PurchaseButton;
 
 private:
     void ShowPrice(bool available);
     void ShowSteps();
     void ShowCountdown();
-    std::optional<DateTime> CountsDownTo() const;
     void UpdateLimit();
 
-    void OnPurchaseButton();
     void TryPurchase(StoreEntryData* entry);
     Task<> PurcahseStoreEntryAsync(StoreEntryData* entry);
-    void OnDetailsButton();
 
     Ref<Image> Icon;
     Ref<Text> Title, Description;
-    Ref<QLVPurchaseButton> PurchaseButton;
     Ref<Object> _hotBanner, _bestValueBanner, _promoBanner;
     Ref<Text> _promoBannerText;
     Optional<Button> _detailsButton;
@@ -45,7 +47,7 @@ private:
     Optional<Text> _resetTimerText, _limitText;
     Optional<FirstTimePurchaseBadge> _firstTimePurchaseBadge;
     std::vector<Ref<StoreCardStepupElement>> _stepupList;
-    Ref<Widget> _ground;
+    Optional<Widget> _ground;
     OrderedMap<StoreEntryCategory, Color> _grounds;  // its colour for what is sold
 
     StoreEntryData* _storeEntry = nullptr;  // nothing while it lies in the pool
