@@ -19,6 +19,8 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
+#include "store/recruiting/GachaShopPanel.h"
+#include "store/recruiting/GachaShopSceneScript.h"
 #include "tools/autoplay/AdvancedGame.h"
 #include "tools/autoplay/Player.h"
 #include "ui/Screens.h"
@@ -195,6 +197,20 @@ static void InLongChat(benchmark::State& state) {
     });
 }
 
+/// The dearest one that there is: somebody epic joins, with more shards than usual.
+static void OfReveal(benchmark::State& state) {
+    InAWindow(state, "Reveal", [&](AdvancedGame&) {
+        using Hall = GachaShopSceneScript;
+        Hall::Debug_ForceNomalPull4 = Hall::Debug_ForceNewChara = Hall::Debug_ForceBonusShards = true;
+        Screens::Recruit();
+        ServiceLocator::Get<UIManager>()->Get<GachaShopPanel>()->ShowGachaMoment(
+            {{LootType::Character, 30, Records().Get<UnitData>("aurelia")}});
+        while (!Robot::CanTap("GachaShopPanel/_tapToSkipGroup"))
+            ShowFrame();
+        Measure(state, 15, [] { return true; }, [] {});
+    });
+}
+
 static const bool Registered = [] {
     const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
                                                       {"Map", ToMap},
@@ -202,6 +218,7 @@ static const bool Registered = [] {
                                                       {"Heroes", [] { Screens::ManageCharacters(); }},
                                                       {"Bag", [] { Screens::Inventory(); }},
                                                       {"Rewards", ToRewards},
+                                                      {"Tavern", [] { Screens::Recruit(); }},
                                                       {"Offers", [] { Screens::Store(); }},
                                                       {"Wares", ToWares}};
     std::vector<benchmark::internal::Benchmark*> all;
@@ -213,6 +230,7 @@ static const bool Registered = [] {
     all.push_back(benchmark::RegisterBenchmark("Client/Chat", InChat));
     all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
+    all.push_back(benchmark::RegisterBenchmark("Client/Reveal", OfReveal));
     for (auto* one : all)
         one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
     return true;

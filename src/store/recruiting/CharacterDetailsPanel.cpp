@@ -13,7 +13,8 @@
 #include "ui/IfThere.h"
 
 FIELDS(CharacterDetailsPanel, _unitInfoComponent, _newUnitGroup, _tierUpReadyGroup, _shardsEarnedGroup, _shardsEarnedText,
-       _abilityLines, _abilityIcons, _abilityNames, _abilityDescriptions, _rarityCommon, _rarityUncommon, _rarityRare, _rarityEpic)
+       _abilityLines, _abilityIcons, _abilityNames, _abilityDescriptions, _rarityCommon, _rarityUncommon, _rarityRare,
+       _rarityEpic)
 
 static constexpr size_t EPIC_LINE = 6;
 

@@ -136,8 +136,7 @@ void GachaShopPanel::UpdateTopToggleBadges() {
     auto isForScrolls = [&](const StoreEntryData& entry) {
         return StoreUtility::ShouldShowStoreCard(&entry, PlayerAccount()) &&
                entry._cost._currency._guid != globals._hardCurrency._guid &&
-               entry._cost._currency._guid != globals._softCurrency._guid &&
-               CostUtility::CanAfford(PlayerAccount(), entry._cost);
+               entry._cost._currency._guid != globals._softCurrency._guid && CostUtility::CanAfford(PlayerAccount(), entry._cost);
     };
     for (size_t i = 0; i < _tabRecruitBadge.size(); i++)
         _tabRecruitBadge[i]->SetActive(i < Tabs().size() &&

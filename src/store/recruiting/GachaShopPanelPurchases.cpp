@@ -95,9 +95,8 @@ static StoreEntryData* FindStoreEntryToPurchaseWithLoot(const StoreEntryData* so
                 groups.push_back(&group);
     for (const StoreEntryGroup* group : groups)
         if (source && std::ranges::count(group->_storeEntries, source, &StoreEntryDataReference::Data)) {
-            const auto first = std::ranges::find_if(group->_storeEntries, [&](const StoreEntryData* entry) {
-                return mayFollow(entry) && entry->_allowAutoPurchase;
-            });
+            const auto first = std::ranges::find_if(
+                group->_storeEntries, [&](const StoreEntryData* entry) { return mayFollow(entry) && entry->_allowAutoPurchase; });
             if (first != group->_storeEntries.end() && CostUtility::CanAfford(account, (*first)->_cost))
                 return *first;
         }
@@ -126,8 +125,8 @@ void GachaShopPanel::HandlePurchaseComplete(const StoreEntryData* sourceStoreEnt
     else if (!characterLoot.empty() && display != RewardDisplayType::ShowEvent)
         _gachaShopState->StartRoutine(ShowPull(std::move(characterLoot), std::move(otherLoot)));
     else if (usesScrolls)
-        Log::Error("{0} is flagged as {1} but no followup purchase data found.",
-                   sourceStoreEntry ? sourceStoreEntry->_guid : "", MemberName(display));
+        Log::Error("{0} is flagged as {1} but no followup purchase data found.", sourceStoreEntry ? sourceStoreEntry->_guid : "",
+                   MemberName(display));
 }
 
 /// The player has agreed to buy scrolls, and nothing else: for gems he is asked, whatever he has chosen for his own purchases.

@@ -73,7 +73,8 @@ static std::vector<const UnitData*> GetUnitsandLootFromLootBox(const StoreEntryD
 void GachaStoreCard::OnDetailsButton() {
     std::string text = StoreEntry()->_additionalInfo + "\n\n<b>Potential Characters:</b>\n\n";
     const std::vector<const UnitData*> units = GetUnitsandLootFromLootBox(StoreEntry());
-    for (auto [rarity, name] : {std::pair(CharacterRarity::Rare, "Rare"), {CharacterRarity::Uncommon, "Uncommon"},
+    for (auto [rarity, name] : {std::pair(CharacterRarity::Rare, "Rare"),
+                                {CharacterRarity::Uncommon, "Uncommon"},
                                 {CharacterRarity::Common, "Common"}}) {
         text += Format("<u>{0} Characters</u>\n", name);
         for (const UnitData* unit : units)

@@ -1,0 +1,186 @@
+#include "assets/AudioManager.h"
+#include "engine/canvas/Canvas.h"
+#include "meta/home/HomeState.h"
+#include "model/account/AccountBattleProgress.h"
+#include "model/account/UserInventory.h"
+#include "model/characters/Character.h"
+#include "model/store/StoreEntryData.h"
+#include "model/units/UnitData.h"
+#include "store/recruiting/GachaShopPanel.h"
+#include "store/recruiting/GachaShopSceneScript.h"
+#include "store/shop/StoreCard.h"
+#include "tests/rewards/RewardStateTest.h"
+#include "ui/BreadcrumbManager.h"
+#include "ui/Screens.h"
+#include "ui/UIManager.h"
+
+/// A player with six scrolls and 1,000 gems before the tavern's door.
+struct RecruitHallTest : RewardStateTest {
+    using Amounts = std::map<std::string, int>;
+    static constexpr const char* ANYWHERE = "GachaShopPanel/_tapToSkipGroup";
+
+    void SetUp() override {
+        GoHome();
+        ChangeOnServer(Account().Id, [](UserAccount& account) {
+            account.Currencies.Edit().Items["recruit-scroll"] = 6;
+            account.Currencies.Edit().Items["gems"] = 1000;
+            AccountBattleProgress& bridge = account.AccountBattleProgress.Edit()["toll-bridge"];
+            bridge.BattleId = "toll-bridge";
+            bridge.Progress = BattleProgressState::Star2;
+        });
+        GoHome();
+    }
+    static int Has(const std::string& id) { return Account().Currencies->Items.Get(id); }
+    static Amounts Shards() {
+        Amounts shards;
+        for (auto& hero : *Account().Characters)
+            shards[hero->UnitDataID] = hero->ShardProgress;
+        return shards;
+    }
+    static Amounts Gained(Amounts before) {
+        Amounts gained;
+        for (auto& [hero, shards] : Shards())
+            if (shards != before[hero])
+                gained[hero] = shards - before[hero];
+        return gained;
+    }
+    static GachaShopPanel& Hall() { return *ServiceLocator::Get<UIManager>()->Get<GachaShopPanel>(); }
+    static bool IsSelling() { return Robot::Find("GachaShopPanel/_storeGroup") && !Hall().IsBusy(); }
+    static bool IsMusicPlaying() {
+        return ServiceLocator::Get<AudioManager>()->MixerGroup_Music()->Mixer().Volume("MusicVol") > -80;
+    }
+    /// The card's button, by the id of its bundle.
+    static std::string ButtonOf(const std::string& bundle) {
+        Robot::Settle();
+        for (StoreCard* card : Canvas::Screen().Owner().GetAllInChildren<StoreCard>())
+            card->Owner().SetName(card->StoreEntry() ? card->StoreEntry()->_guid : "none");
+        return bundle + "/PurchaseButton";
+    }
+    static StoreEntryData& Bundle(std::string_view id) { return *Records().Get<StoreEntryData>(id); }
+};
+
+TEST_F(RecruitHallTest, TamsinComesInAfterTheEelMarketAndThenThePlayerIsBackOnTheMap) {
+    Screens::CampaignBattle(Records().Get<BattleData>("eel-market"));
+    for (const char* button : {"CampaignPanelCombo/_fightButton", "RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn"})
+        TapWhenThere(button);
+    ASSERT_TRUE(PlayUntil([] { return KillEnemies(), Robot::CanTap(ANYWHERE); })) << Player::Sees();
+    Robot::Tap(ANYWHERE);
+    Robot::Run(1);
+    EXPECT_EQ(TextAt("_detailsGroup/_characterName"), "Tamsin");
+    EXPECT_TRUE(Robot::Find("_detailsGroup/_newUnitGroup"));
+    Robot::Tap(ANYWHERE);
+    EXPECT_TRUE(WaitFor("CampaignPanelCombo/_fightButton")) << Player::Sees();
+    EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::GuildHall);
+}
+
+TEST_F(RecruitHallTest, WhatIsShownIsWhatTheAccountGains) {
+    Robot::Tap("HomePanel/_recruit");
+    Amounts before = Shards();
+    Robot::Tap(ButtonOf("post-a-notice"));
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("GachaShopPanel/_detailsGroup"); })) << "without a tap";
+    Amounts gained = Gained(before);
+    ASSERT_EQ(gained.size(), 1u);
+    EXPECT_EQ(TextAt("_detailsGroup/_shardsEarnedText"), Format("Shards Earned: <size=120%>{0}</size>", gained.begin()->second));
+    EXPECT_EQ(TextAt("_shardRewardGroup/_shardsEarnedTotalText"), Format("+{0}", gained.begin()->second));
+    Robot::Tap(ANYWHERE);
+    Robot::Run(0.1f);
+    EXPECT_TRUE(IsSelling()) << "one hero needs no summary";
+
+    before = Shards();
+    Robot::Tap(ButtonOf("post-five-notices"));
+    TapWhenThere("GachaShopPanel/_multipullSkipButton");
+    ASSERT_TRUE(WaitFor("_summaryGachaGroup/_closeButton"));
+    EXPECT_EQ(CardsIn("_summaryGachaGroup"), Gained(before));
+    Robot::Tap("_summaryGachaGroup/_closeButton");
+    Robot::Run(0.1f);
+    EXPECT_TRUE(IsSelling());
+    EXPECT_EQ(Has("recruit-scroll"), 0);
+    EXPECT_EQ(Has("gems"), 1000);
+    Robot::Tap("GachaShopPanel/_backButton");
+    EXPECT_TRUE(WaitFor("HomePanel/_recruit"));
+}
+
+TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
+    struct Trail : Breadcrumb {
+        void Load() override { ADD_FAILURE() << "a screen of long ago"; }
+    };
+    GachaShopSceneScript::Debug_ForceNewChara = GachaShopSceneScript::Debug_ForceNomalPull4 = true;
+    for (float seconds : {0.f, 2.f, 4.f, 6.f, 8.f, 10.f, 15.f}) {
+        SCOPED_TRACE(seconds);
+        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(std::make_shared<Trail>());
+        Screens::Recruit();
+        Hall().ShowGachaMoment(Give({Loot(LootType::Character, 10, "odo")}));
+        ASSERT_TRUE(WaitFor(ANYWHERE));
+        Robot::Run(seconds);
+        Give({Loot(LootType::Currency, 1, "gold")});
+        EXPECT_TRUE(Hall().IsBusy() && !Robot::Find("GachaShopPanel/_storeGroup")) << "the purse has changed";
+        EXPECT_FALSE(IsMusicPlaying());
+        Robot::PressKey(Key::Escape);
+        Robot::Run(1);
+        EXPECT_TRUE(Robot::CanTap("HomePanel/_recruit")) << Player::Sees();
+        EXPECT_TRUE(IsMusicPlaying());
+        EXPECT_FALSE(Hall().IsBusy() || Rewards().RewardsInProgress());
+    }
+    GachaShopSceneScript::Debug_ForceNewChara = GachaShopSceneScript::Debug_ForceNomalPull4 = false;
+}
+
+TEST_F(RecruitHallTest, AHeroWithoutAFigureWaitsForATapToo) {
+    Records().Get<UnitData>("odo")->_modelAsset = AssetReference("world/heroes/Nobody");
+    Screens::Recruit();
+    Hall().ShowGachaMoment(Give({Loot(LootType::Character, 10, "odo")}));
+    ASSERT_TRUE(WaitFor(ANYWHERE));
+    Robot::Run(3);
+    EXPECT_EQ(TextAt("_detailsGroup/_characterName"), "Odo");
+    Robot::Tap(ANYWHERE);
+    Robot::Run(0.1f);
+    EXPECT_TRUE(IsSelling());
+    EXPECT_TRUE(TookError("no character loaded for loot odo"));
+    LoggedErrors().clear();
+}
+
+TEST_F(RecruitHallTest, AReplyThatIsLostIsAskedForAgainAndNothingIsPaidTwice) {
+    Screens::Recruit();
+    const std::string button = ButtonOf("post-a-notice");
+    const Amounts before = Shards();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/store/purchasestoreentry"});
+    Robot::Tap(button);
+    EXPECT_FALSE(Robot::CanTap(button)) << "a second time";
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    Servers.Set({});
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(WaitFor(ANYWHERE));
+    EXPECT_EQ(Has("recruit-scroll"), 5);
+    EXPECT_EQ(Gained(before).size(), 1u);
+    LoggedErrors().clear();
+}
+
+TEST_F(RecruitHallTest, ScrollsJustBoughtBuyNoMoreThanThePlayerAgreedTo) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.Currencies.Edit().Items["recruit-scroll"] = 0; });
+    Await(Accounts().RefreshAccount());
+    Screens::Recruit();
+    Robot::Tap(ButtonOf("hire-the-crier"));
+    TapWhenThere("ConfirmGemSpendPanel/_confirmButton");
+    ASSERT_TRUE(WaitFor(ANYWHERE));
+    for (int i = 0; i < 2; i++)
+        Robot::Tap(ANYWHERE);
+    Robot::Run(0.1f);
+    EXPECT_TRUE(IsSelling());
+    EXPECT_EQ(Has("gems"), 850);
+    EXPECT_EQ(Has("recruit-scroll"), 0);
+
+    StoreEntryData &crier = Bundle("hire-the-crier"), &notice = Bundle("post-a-notice");
+    notice._cost = crier._cost;
+    const std::vector<LootData> scroll = Give({Loot(LootType::Currency, 1, "recruit-scroll")});
+    Hall().DoAutoConsume(&crier, scroll);
+    ASSERT_TRUE(WaitFor("ConfirmGemSpendPanel/_closeButtons")) << "gems again, unasked";
+    Robot::Tap("ConfirmGemSpendPanel/_closeButtons");
+    Robot::Run(1);
+    EXPECT_TRUE(IsSelling());
+
+    notice._useIAP = crier._allowAutoPurchase = true;
+    Hall().DoAutoConsume(&crier, scroll);
+    EXPECT_TRUE(TookError("hire-the-crier is flagged as SilentAutoConsumeGachaScrolls but no followup purchase data found."));
+    Robot::Run(1);
+    EXPECT_EQ(Has("gems"), 850);
+    EXPECT_EQ(Has("recruit-scroll"), 1);
+}
