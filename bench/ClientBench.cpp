@@ -204,7 +204,7 @@ static void OfReveal(benchmark::State& state) {
         Hall::Debug_ForceNomalPull4 = Hall::Debug_ForceNewChara = Hall::Debug_ForceBonusShards = true;
         Screens::Recruit();
         ServiceLocator::Get<UIManager>()->Get<GachaShopPanel>()->ShowGachaMoment(
-            {{LootType::Character, 30, Records().Get<UnitData>("aurelia")}});
+            {LootData(LootType::Character, 30, Records().Get<StaticData>("aurelia"))});
         while (!Robot::CanTap("GachaShopPanel/_tapToSkipGroup"))
             ShowFrame();
         Measure(state, 15, [] { return true; }, [] {});

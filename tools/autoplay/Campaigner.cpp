@@ -153,21 +153,25 @@ void Campaigner::GoHome() {
     WaitUntil("home", [] { return Player::IsAtHome() || (TapFirstOf(WAYS_BACK), false); });
 }
 
+/// From home each time: a hero whom a quest brings calls to the tavern.
 void Campaigner::ClaimQuests() {
-    if (!Accounts().IsFeatureUnlocked(Features()._achievements) || (!IsDailyQuestReady() && !IsMainQuestReady()))
+    if (!Accounts().IsFeatureUnlocked(Features()._achievements))
         return;
-    Tap("HomePanel/_achievements/_button");
-    Tap("AchievementPanel/_dailyAchievements");
-    while (IsDailyQuestReady()) {
-        Tap("AchievementPanel/_claimAll");
+    auto claim = [this](std::string_view tab, const std::function<void()>& take) {
+        Tap("HomePanel/_achievements/_button");
+        Tap(tab);
         WaitFor(QUESTS);
-    }
-    Tap("AchievementPanel/_mainQuestAchievements");
-    for (WaitFor(QUESTS); IsMainQuestReady(); WaitFor(QUESTS)) {
-        LookOnce("main-quest");
-        TapInFirstRow("_questListContent", "_claimButton");
-    }
-    GoHome();
+        take();
+        Pass(1);
+        GoHome();
+    };
+    while (IsDailyQuestReady())
+        claim("AchievementPanel/_dailyAchievements", [this] { Tap("AchievementPanel/_claimAll"); });
+    while (IsMainQuestReady())
+        claim("AchievementPanel/_mainQuestAchievements", [this] {
+            LookOnce("main-quest");
+            TapInFirstRow("_questListContent", "_claimButton");
+        });
 }
 
 void Campaigner::Strengthen(const BattleData& battle) {

@@ -191,6 +191,8 @@ void HomeState::ShowOnly(SubState view, float shadowDistance) {
     if (view != SubState::GuildHall) {
         _uiManager->Close<HomePanel>(true);
         _uiManager->Close<HomePanel_MQBubble>(true);
+        Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
+        Screens::Achievements.Close(true);
         HomeStateSceneScript->DisableScript();
     }
     if (view != SubState::ManageCharacters)
@@ -215,8 +217,6 @@ void HomeState::ChangeToManageState() {
     if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
         return;
     ShowOnly(SubState::ManageCharacters, INDOORS_SHADOW_DISTANCE);
-    Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
-    Screens::Achievements.Close(true);
     ManageCharacterRenderer->TurnOn();
 }
 

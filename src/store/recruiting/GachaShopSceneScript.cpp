@@ -43,10 +43,12 @@ void GachaShopSceneScript::OnCreated() {
         flight->Owner().Get<ParticleTriggerScript>()->ParticleHit.AddListener(this, [this](int) { OnParticleHitShardBar(); });
     }
     _animator->OnCue.AddListener(this, &GachaShopSceneScript::OnCue);
-    SwitchOn(false);
 }
 
-void GachaShopSceneScript::Init() { ServiceLocator::Populate(_accountManager, _audioManager); }
+void GachaShopSceneScript::Init() {
+    ServiceLocator::Populate(_accountManager, _audioManager);
+    SwitchOn(false);
+}
 
 /// Off, it also ends its routines: whoever waits for a reveal.
 void GachaShopSceneScript::SwitchOn(bool on) {

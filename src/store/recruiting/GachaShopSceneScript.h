@@ -20,6 +20,7 @@ public:
     static inline bool Debug_ForceNormalPull1 = false, Debug_ForceNormalPull2 = false, Debug_ForceNormalPull3 = false;
     static inline bool Debug_ForceNomalPull4 = false, Debug_ForceNewChara = false, Debug_ForceBonusShards = false;
 
+    /// The hall is off until it is entered.
     void Init();
     /// With its panel, at that bundle if there is any.
     void EnableGachaShop(const StoreEntryData* selectData);

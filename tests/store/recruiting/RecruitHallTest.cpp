@@ -1,8 +1,10 @@
 #include "assets/AudioManager.h"
 #include "engine/canvas/Canvas.h"
+#include "meta/achievements/ClientAchievementUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/AccountBattleProgress.h"
 #include "model/account/UserInventory.h"
+#include "model/achievements/AchievementData.h"
 #include "model/characters/Character.h"
 #include "model/store/StoreEntryData.h"
 #include "model/units/UnitData.h"
@@ -21,6 +23,7 @@ struct RecruitHallTest : RewardStateTest {
 
     void SetUp() override {
         GoHome();
+        Trail::Followed = 0;
         ChangeOnServer(Account().Id, [](UserAccount& account) {
             account.Currencies.Edit().Items["recruit-scroll"] = 6;
             account.Currencies.Edit().Items["gems"] = 1000;
@@ -30,6 +33,10 @@ struct RecruitHallTest : RewardStateTest {
         });
         GoHome();
     }
+    struct Trail : Breadcrumb {
+        void Load() override { Followed++; }
+        static inline int Followed;
+    };
     static int Has(const std::string& id) { return Account().Currencies->Items.Get(id); }
     static Amounts Shards() {
         Amounts shards;
@@ -101,9 +108,6 @@ TEST_F(RecruitHallTest, WhatIsShownIsWhatTheAccountGains) {
 }
 
 TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
-    struct Trail : Breadcrumb {
-        void Load() override { ADD_FAILURE() << "a screen of long ago"; }
-    };
     GachaShopSceneScript::Debug_ForceNewChara = GachaShopSceneScript::Debug_ForceNomalPull4 = true;
     for (float seconds : {0.f, 2.f, 4.f, 6.f, 8.f, 10.f, 15.f}) {
         SCOPED_TRACE(seconds);
@@ -122,6 +126,57 @@ TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
         EXPECT_FALSE(Hall().IsBusy() || Rewards().RewardsInProgress());
     }
     GachaShopSceneScript::Debug_ForceNewChara = GachaShopSceneScript::Debug_ForceNomalPull4 = false;
+    EXPECT_EQ(Trail::Followed, 0) << "a screen of long ago";
+}
+
+TEST_F(RecruitHallTest, WhatComesWithAHeroIsShownAfterHimAndOneStepLeadsBack) {
+    Screens::Store();
+    ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(std::make_shared<Trail>());
+    std::vector<LootData> loot = Give({Loot(LootType::Character, 10, "odo")});
+    loot.push_back(Loot(LootType::Currency, 100001, "gold"));
+    Rewards().EnterState(&Bundle("hire-the-crier"), Give({Loot(LootType::Currency, 1, "recruit-scroll")}));
+    TapWhenThere("RewardPanel/_closeButton/Box");
+    ASSERT_TRUE(WaitFor(ANYWHERE)) << "the scroll is used at once";
+    for (int i = 0; i < 2; i++)
+        Robot::Tap(ANYWHERE);
+    ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton"));
+
+    Screens::Store.Close(false);
+    Screens::Recruit();
+    Hall().DoAutoConsume(&Bundle("post-a-notice"), loot);
+    ASSERT_TRUE(WaitFor(ANYWHERE));
+    EXPECT_FALSE(Robot::Find("RewardPanel"));
+    for (int i = 0; i < 2; i++)
+        Robot::Tap(ANYWHERE);
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box"));
+    EXPECT_EQ(CardsIn("RewardPanel"), (Amounts{{"gold", 100001}}));
+    EXPECT_EQ(Trail::Followed, 0);
+    Robot::Tap("RewardPanel/_closeButton/Box");
+    Robot::Run(1);
+    EXPECT_EQ(Trail::Followed, 1);
+}
+
+TEST_F(RecruitHallTest, QuestsAndSourcesLeadIntoTheHallAndLeaveNothingBeforeIt) {
+    const std::pair<const char*, Action> WAYS[] = {
+        {"a quest",
+         [] {
+             Screens::Achievements(AchievementCategory::MainQuest);
+             ClientAchievementUtility::AchievementDeepLink(Records().Get<AchievementData>("new-faces"));
+         }},
+        {"a source of his shards", [] {
+             Screens::ManageCharacters();
+             Screens::ItemSources(Loot(LootType::Character, 1, "kestra"), nullptr, true);
+             TapWhenThere("ItemDeepLinkPopUpPanel/_bundleRow/_goButton");
+         }}};
+    for (auto& [name, follow] : WAYS) {
+        SCOPED_TRACE(name);
+        follow();
+        Robot::Run(1);
+        EXPECT_TRUE(IsSelling() && Robot::CanTap("GachaShopPanel/PurchaseButton")) << Player::Sees();
+        EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::RecruitHall);
+        Robot::Tap("GachaShopPanel/_backButton");
+        EXPECT_TRUE(WaitFor("HomePanel/_recruit"));
+    }
 }
 
 TEST_F(RecruitHallTest, AHeroWithoutAFigureWaitsForATapToo) {
