@@ -5,11 +5,12 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
-#include "model/loot/LootUtility.h"
+#include "model/loot/LootBoxData.h"
 #include "model/modes/ChallengeData.h"
 #include "model/modes/ChallengeUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
+#include "server/Events.h"
 #include "server/GameServer.h"
 #include "server/Rewards.h"
 
@@ -192,7 +193,7 @@ static FarmBattleResponse FarmBattle(Caller& player, const FarmBattleRequest& re
 
     std::vector<LootData> loot;
     for (int i = 0; i < request.Attempts; i++)
-        std::ranges::move(LootUtility::OpenLootBox(battle._winLootBox, player.Account), std::back_inserter(loot));
+        std::ranges::move(OpenBox(player, battle._winLootBox), std::back_inserter(loot));
     for (LootData& entry : loot)
         if (entry._lootType == LootType::CharacterXP)
             entry._lootType = LootType::TrainingXP;

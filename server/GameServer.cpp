@@ -29,6 +29,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddBattleCalls(*this);
     AddDeveloperCalls(*this);
     AddEnergyCalls(*this);
+    AddEventCalls(*this);
     AddGearCalls(*this);
     AddHeroCalls(*this);
     AddMailCalls(*this);

@@ -126,6 +126,7 @@ void AddAccountCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
 void AddDeveloperCalls(GameServer& server);
 void AddEnergyCalls(GameServer& server);
+void AddEventCalls(GameServer& server);
 void AddGearCalls(GameServer& server);
 void AddHeroCalls(GameServer& server);
 void AddMailCalls(GameServer& server);

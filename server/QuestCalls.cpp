@@ -1,41 +1,61 @@
 #include "model/account/AchievementInfo.h"
+#include "model/account/UserEventInfo.h"
 #include "model/achievements/AchievementCache.h"
 #include "model/achievements/AchievementUtility.h"
-#include "model/loot/LootUtility.h"
+#include "model/events/BattlePassUtility.h"
+#include "model/events/ScheduledEventUtility.h"
 #include "model/net/AchievementRequests.h"
+#include "server/Events.h"
 #include "server/GameServer.h"
 #include "server/QuestProgress.h"
 #include "server/Rewards.h"
-
-static constexpr const char* NO_EVENTS = "The server can't do that yet";  // Not built yet: events and their premium rewards.
 
 static bool IsReady(const UserAccount& account, const AchievementData& quest) {
     return AchievementUtility::StateOf(account, quest._guid) == AchievementState::ReadyToCollect;
 }
 
-static std::vector<LootData> Claim(Caller& player, const AchievementData& quest) {
-    player.Account.AchievementInfo.Edit().Achievements[quest._guid].State = AchievementState::Claimed;
-    return Grant(player, LootUtility::OpenLootBox(quest._loot, player.Account));
+static bool IsPremiumMission(const UserAccount& account, const AchievementData& quest) {
+    return std::ranges::any_of(account.EventInfo->ActiveEvents, [&](const Shared<UserEvent>& own) {
+        return std::ranges::count(own->ActiveRepeatableAchievements, quest._guid) &&
+               !BattlePassUtility::IsMissionOpen(account, RecordNamedBy<ScheduledEventData>(own->EventId), quest._guid);
+    });
+}
+
+/// The second reward of a level of the battle pass.
+static std::vector<LootData> ClaimPremium(Caller& player, const AchievementData& level) {
+    const ScheduledEventData* event = AchievementUtility::GetEventForAchievement(&level);
+    Require(event && ScheduledEventUtility::GetActiveEvent(event, player.Account), 403, "That event isn't on");
+    Require(BattlePassUtility::CanCollectPremium(player.Account, &level), 409, "There is nothing to claim");
+    return Grant(player, OpenReward(player, level, true));
 }
 
 static CollectAchievementResponse Collect(Caller& player, const CollectAchievementRequest& request) {
     const AchievementData& quest = RequireRecord<AchievementData>(request.AchievementId, "quest");
-    Require(!request.CollectPremium, 501, NO_EVENTS);
+    CollectAchievementResponse response;
+    if (request.CollectPremium) {
+        response.Loot = ClaimPremium(player, quest);
+        return response;
+    }
     Require(IsReady(player.Account, quest), 409, "There is nothing to claim");
     Require(quest._category != AchievementCategory::MainQuest || quest._canClaimMainQuestAnyTime ||
                 AchievementUtility::IsInActiveMainQuestLine(player.Account, &quest),
             403, "That chapter isn't open yet");
-    CollectAchievementResponse response;
-    response.Loot = Claim(player, quest);
+    Require(!IsPremiumMission(player.Account, quest), 403, "That needs the pass");
+    response.Loot = Grant(player, OpenReward(player, quest, false));
     return response;
 }
 
 static CollectAllAchievementsResponse CollectAll(Caller& player, const CollectAllAchievementsRequest& request) {
-    Require(request.EventToCollect.empty(), 501, NO_EVENTS);
     CollectAllAchievementsResponse response;
+    if (!request.EventToCollect.empty()) {
+        const auto& event = RequireRecord<ScheduledEventData>(request.EventToCollect, "event");
+        Require(ScheduledEventUtility::GetActiveEvent(&event, player.Account) != nullptr, 403, "That event isn't on");
+        response.Loot = Grant(player, ClaimEarned(player, event, request.IncludePremium));
+        return response;
+    }
     for (const AchievementData* quest : AchievementCache::GetAchievementsForCategory(AchievementCategory::Daily))
         if (IsReady(player.Account, *quest))
-            std::ranges::move(Claim(player, *quest), std::back_inserter(response.Loot));
+            std::ranges::move(Grant(player, OpenReward(player, *quest, false)), std::back_inserter(response.Loot));
     return response;
 }
 

@@ -6,8 +6,13 @@
 #include "model/data/StaticDataIndex.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/Caller.h"
+#include "server/Events.h"
 #include "server/QuestGoal.h"
 #include "server/Stores.h"
+
+static bool IsDaily(const AchievementData& quest) {
+    return quest._category == AchievementCategory::Daily || quest._category == AchievementCategory::DailyEvent;
+}
 
 static std::vector<AchievementData*> FindQuestsOutsideEvents() {
     auto quests = AllRecords<AchievementData>();
@@ -18,14 +23,25 @@ static std::vector<AchievementData*> FindQuestsOutsideEvents() {
     return quests;
 }
 
-static const std::vector<AchievementData*>& Quests() { return StaticDataIndex<FindQuestsOutsideEvents>(); }
+static std::vector<AchievementData*> FindDailies() {
+    auto quests = AllRecords<AchievementData>();
+    std::erase_if(quests, [](const AchievementData* quest) { return !IsDaily(*quest); });
+    return quests;
+}
+
+/// What counts for him now.
+static std::vector<const AchievementData*> QuestsOf(const UserAccount& account) {
+    std::vector<const AchievementData*> quests = EventQuests(account);
+    const auto& others = StaticDataIndex<FindQuestsOutsideEvents>();
+    quests.insert(quests.end(), others.begin(), others.end());
+    return quests;
+}
 
 void RenewDailies(Caller& player) {
     AchievementInfo& info = player.Account.AchievementInfo.Edit();
     info.LastDailyRefresh = UnixTimeUtility::Now();
-    for (const AchievementData* quest : Quests())
-        if (quest->_category == AchievementCategory::Daily)
-            info.Achievements.Remove(quest->_guid);
+    for (const AchievementData* quest : StaticDataIndex<FindDailies>())
+        info.Achievements.Remove(quest->_guid);
     player.Did({AchievementCalculationType::LoginOncePerDay});
 }
 
@@ -39,6 +55,7 @@ static void ForgetTheFuture(Caller& player) {
     }
     if (player.Account.AchievementInfo->LastDailyRefresh > now)
         player.Account.AchievementInfo.Edit().LastDailyRefresh = now;
+    ForgetFutureVisits(player);
 }
 
 /// A date on which he plays counts as a login, also when he plays on past midnight.
@@ -79,12 +96,12 @@ static bool Advance(UserAccount& account, const AchievementData& quest,
 }
 
 static void CountDeeds(Caller& player, const UserAccount& before) {
-    for (const AchievementData* quest : Quests())
+    for (const AchievementData* quest : QuestsOf(player.Account))
         Advance(player.Account, *quest, [&](const QuestGoal& goal, int old) -> int64_t {
             std::optional<int64_t> state = goal.StateOf(player.Account);
             if (!state)
                 return old + goal.Count(player.Done);
-            if (quest->_category == AchievementCategory::Daily)  // only what today adds
+            if (IsDaily(*quest))  // only what today adds
                 return old + std::max<int64_t>(*state - *goal.StateOf(before), 0);
             return *state;
         });
@@ -100,15 +117,20 @@ static void CountFinishedQuests(UserAccount& account) {
                    AchievementUtility::StateOf(account, other->_guid) != AchievementState::InProgress;
         });
     };
+    const std::vector<const AchievementData*> quests = QuestsOf(account);
     for (bool changed = true; std::exchange(changed, false);)
-        for (const AchievementData* quest : Quests())
+        for (const AchievementData* quest : quests)
             changed |= Advance(account, *quest, finished);
 }
 
 void ActAndCountQuests(Caller& player, const std::function<void()>& act) {
+    EndEvents(player);  // before the day takes away what was done yesterday
     BeginDay(player);
+    BeginEvents(player);
     UserAccount before = Cloned(player.Account);
     act();
+    BeginEvents(player);  // at his new level
     CountDeeds(player, before);
     CountFinishedQuests(player.Account);
+    EndEvents(player);
 }

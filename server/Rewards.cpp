@@ -21,6 +21,7 @@
 #include "model/stats/StatCurveData.h"
 #include "model/units/UnitData.h"
 #include "server/Caller.h"
+#include "server/Events.h"
 
 static constexpr int MOST_AT_ONCE = 1000;  // of what is drawn piece by piece
 
@@ -206,7 +207,7 @@ void Giving::Give(LootData loot) {
     Given.push_back(std::move(loot));
 }
 
-static std::vector<LootData> Unpacked(const std::vector<LootData>& loot, const UserAccount& account) {
+static std::vector<LootData> Unpacked(Caller& player, const std::vector<LootData>& loot) {
     std::vector<LootData> unpacked;
     for (const LootData& entry : loot) {
         if (entry._lootType != LootType::LootBox || entry._allianceGift) {
@@ -214,17 +215,17 @@ static std::vector<LootData> Unpacked(const std::vector<LootData>& loot, const U
             continue;
         }
         for (int i = 0; i < std::min(entry._amount, MOST_AT_ONCE); i++)
-            std::ranges::move(LootUtility::OpenLootBox(&RewardOf<LootBoxData>(entry), account), std::back_inserter(unpacked));
+            std::ranges::move(OpenBox(player, &RewardOf<LootBoxData>(entry)), std::back_inserter(unpacked));
     }
     std::erase_if(unpacked, std::mem_fn(&LootData::_allianceGift));
     for (LootData& entry : unpacked)
         if (entry._lootType == LootType::GuaranteedGear)
             entry._amount = std::min(entry._amount, MOST_AT_ONCE);
-    return LootUtility::ReplaceAllGuaranteedGear(account, unpacked);
+    return LootUtility::ReplaceAllGuaranteedGear(player.Account, unpacked);
 }
 
 std::vector<LootData> Grant(Caller& player, const std::vector<LootData>& loot, const std::vector<std::string>& fighters) {
-    std::vector<LootData> entries = Unpacked(loot, player.Account);
+    std::vector<LootData> entries = Unpacked(player, loot);
     // The account's level is how far heroes can go.
     std::ranges::stable_partition(entries, [](const LootData& entry) { return entry._lootType == LootType::AccountLevelXP; });
     Giving giving{player, fighters};

@@ -1,7 +1,9 @@
 #include "tests/server/CallerTest.h"
 #include "engine/base/MemberName.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/costs/EnergyUtils.h"
+#include "model/net/AchievementRequests.h"
 #include "model/net/BattleRequests.h"
 #include "server/Rewards.h"
 
@@ -100,7 +102,7 @@ static constexpr const char* RECORDS = R"([
     {"ChallengeData": "mondays", "_battles": ["trial"], "_scheduledDays": ["Monday"], "_disallowFarm": true},
     {"BattleData": "trial", "_cost": {"_energy": "oil", "_amount": 1}},
     {"LootBoxData": "first", "_lootTables": [[{"_lootType": "Currency", "_data": "gems", "_amount": 20}]]},
-    {"LootBoxData": "spoils", "_lootTables": [[{"_lootType": "Currency", "_data": "gold", "_amount": 10}],
+    {"LootBoxData": "spoils", "_tags": ["battle"], "_lootTables": [[{"_lootType": "Currency", "_data": "gold", "_amount": 10}],
                                               [{"_lootType": "CharacterXP", "_amount": 30}]]},
     {"LootBoxData": "comfort", "_lootTables": [[{"_lootType": "Currency", "_data": "gold"}]]},
     {"LootBoxData": "chest", "_lootTables": [[{"_lootType": "CraftItem", "_data": "iron"}]]},
@@ -135,7 +137,37 @@ static constexpr const char* RECORDS = R"([
         {"_calculationType": "CraftOrNeedOrGreedEquipment", "_equipmentAmount": 99},
         {"_calculationType": "EquipmentTierReached", "_equipmentTier": 2, "_characterCount": 99},
         {"_calculationType": "LoginOncePerDay", "_loginAmount": 99}, {"_calculationType": "ChangeTitle"},
-        {"_calculationType": "ClientAction", "_clientActionType": "VisitForums", "_clientActionAmount": 99}]}
+        {"_calculationType": "ClientAction", "_clientActionType": "VisitForums", "_clientActionAmount": 99}]},
+
+    {"ScheduledEventData": "gifts", "_accountLevelRequirement": 3, "_scheduleType": "Immediate", "_isUnlimitedDuration": true,
+     "_endEventOnceAllLoginRewardsClaimed": true, "_loginLoot": ["comfort", "first"]},
+    {"ScheduledEventData": "list", "_name": "The List", "_accountLevelRequirement": 3, "_scheduleType": "Immediate", "_durationHours": 48,
+     "_eventType": "Achievements", "_achievements": ["boots", "bread", "all-listed"], "_featuredAchievement": "all-listed",
+     "_achievementsByDay": [["boots"], ["bread", "all-listed"]]},
+    {"AchievementData": "boots", "_category": "Event", "_loot": "first", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"AchievementData": "bread", "_category": "Event", "_loot": "first", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"AchievementData": "all-listed", "_category": "Event", "_loot": "first",
+     "_goals": [{"_calculationType": "AllAchievementsCompleted", "_achievementList": ["boots", "bread"]}]},
+    {"ScheduledEventData": "fair", "_name": "The Fair", "_accountLevelRequirement": 3, "_startDate": 1740960000, "_durationHours": 48,
+     "_cadence": "Weekly", "_allowRepeat": true, "_eventType": "Achievements", "_achievements": ["stall"], "_doubleDropLootTags": ["battle"]},
+    {"AchievementData": "stall", "_category": "DailyEvent", "_loot": "first", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"ScheduledEventData": "pass", "_name": "The Pass", "_accountLevelRequirement": 3, "_startDate": 1740960000, "_durationHours": 168,
+     "_cadence": "Weekly", "_allowRepeat": true, "_eventType": "Achievements", "_eventLabel": "BattlePass", "_resetAchievementsOnEventStart": true,
+     "_achievements": ["place-1", "place-2"], "_achievementMainTrack": "places", "_battlePassXPCurrency": "chalk",
+     "_battlePassUnlockCurrency": "mug", "_battlePassLevelPurchaseCosts": [{"_currency": "gems", "_amount": 5}, {"_currency": "gems", "_amount": 8}],
+     "_repeatableAchievementsPool": ["errand-1", "errand-2", "errand-3", "errand-4"], "_repeatableAchievementsAtOnce": 1,
+     "_additionalPremiumRepeatableAchievementsAtOnce": 1, "_repeatableAchievementsRefreshEveryXHours": 24, "_specialLoot": {"battle": "stroke"}},
+    {"CurrencyData": "chalk"}, {"CurrencyData": "mug"}, {"AchievementGroupData": "places", "_achievements": ["place-1", "place-2"]},
+    {"LootBoxData": "stroke", "_lootTables": [[{"_lootType": "Currency", "_data": "chalk", "_amount": 2}]]},
+    {"LootBoxData": "errand", "_lootTables": [[{"_lootType": "Currency", "_data": "chalk", "_amount": 10}]]},
+    {"AchievementData": "place-1", "_category": "Event", "_loot": "first", "_premiumLoot": "comfort", "_premiumCurrency": "mug",
+     "_goals": [{"_calculationType": "EarnedTotalCurrency", "_currency": "chalk", "_currencyAmount": 10}]},
+    {"AchievementData": "place-2", "_category": "Event", "_loot": "first", "_premiumLoot": "comfort", "_premiumCurrency": "mug",
+     "_goals": [{"_calculationType": "EarnedTotalCurrency", "_currency": "chalk", "_currencyAmount": 30}]},
+    {"AchievementData": "errand-1", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"AchievementData": "errand-2", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"AchievementData": "errand-3", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"AchievementData": "errand-4", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]}
 ])";
 
 CallerTest::CallerTest()
@@ -192,6 +224,11 @@ void CallerTest::Edit(const std::function<void(Caller&)>& edit) {
 
 LootData CallerTest::Loot(LootType type, int amount, const std::string& id) {
     return {type, amount, id.empty() ? nullptr : Get<StaticData>(id)};
+}
+
+void CallerTest::OpenEvents() {
+    Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 3; });
+    Do(REFRESH_DAILY_ACHIEVEMENTS, "");
 }
 
 std::vector<LootData> CallerTest::Give(const std::vector<LootData>& loot, const std::vector<std::string>& fighters) {

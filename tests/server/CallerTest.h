@@ -26,6 +26,8 @@ struct CallerTest : GameServerTest {
     /// Recruited or not.
     const Character& Hero(const std::string& unitId);
     void Edit(const std::function<void(Caller&)>& edit);
+    /// Raises him to the level at which all events of this world begin.
+    void OpenEvents();
     LootData Loot(LootType type, int amount, const std::string& id = {});
     /// Answers what was given.
     std::vector<LootData> Give(const std::vector<LootData>& loot, const std::vector<std::string>& fighters = {});

@@ -4,6 +4,7 @@
 #include "model/net/AchievementRequests.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/CharacterRequests.h"
+#include "model/net/EventRequests.h"
 #include "model/net/MailRequests.h"
 #include "model/net/StoreRequests.h"
 #include "net/ServerCall.h"
@@ -161,6 +162,28 @@ static const PaidCall PAID_CALLS[] = {
          return R"("RedeemCode": "EELS")";
      }},
     {COLLECT_ACHIEVEMENT, [](PaidCallWorld&) { return R"("AchievementId": "roll-call")"; }},
+    {COLLECT_ACHIEVEMENT,
+     [](PaidCallWorld& me) {
+         me.OpenEvents();
+         me.Give({me.Loot(LootType::Currency, 1, "mug"), me.Loot(LootType::Currency, 10, "chalk")});
+         return R"("AchievementId": "place-1", "CollectPremium": true)";
+     }},
+    {COLLECT_ALL_ACHIEVEMENTS,
+     [](PaidCallWorld& me) {
+         me.OpenEvents();
+         me.Fight("bridge", 1);
+         return R"("EventToCollect": "list")";
+     }},
+    {CLAIM_LOGIN_REWARD,
+     [](PaidCallWorld& me) {
+         me.OpenEvents();
+         return R"("EventId": "gifts")";
+     }},
+    {PURCHASE_MAIN_TRACK_ACHIEVEMENT,
+     [](PaidCallWorld& me) {
+         me.OpenEvents();
+         return R"("EventId": "pass")";
+     }},
 };
 
 struct PaidCallTest : testing::TestWithParam<PaidCall> {};
