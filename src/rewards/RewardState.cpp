@@ -210,8 +210,6 @@ void RewardState::ShowEvent() {
         _flow->DisplayType() == RewardDisplayType::ShowEvent ? _flow->StoreEntryData->_hideIfEventActive.Data() : nullptr;
     if (!event || !Screens::OneEvent.IsBuilt())
         return GoToAccountLevelUp();
-    // What the player claims in that panel is shown over it, so it may keep HoldBack() for its beginning, but not until it is
-    // closed.
     Screens::OneEvent(event);
     Screens::Store.Close(false);
     _flow.reset();

@@ -8,6 +8,9 @@
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/achievements/MainQuestAchievementPanel.h"
 #include "meta/campaign/CampaignPanelCombo.h"
+#include "meta/events/BattlePassPanel.h"
+#include "meta/events/ClientScheduledEventUtility.h"
+#include "meta/events/EventsPanel.h"
 #include "meta/home/HomeState.h"
 #include "meta/mail/MailboxPanel.h"
 #include "meta/news/NewsPanel.h"
@@ -52,12 +55,12 @@ decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPan
 Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
 Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};
-Way<const std::string&> Profile{"ProfilePanel"};
 Way<> TavernBook{"TavernBookPanel"};
 Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
-Way<> BattlePass{"BattlePassPanel"};
-Way<> Events{"EventsPanel"};
-Way<const ScheduledEventData*> OneEvent{"An event's panel"};
+Way<> BattlePass{"BattlePassPanel", Reopen<BattlePassPanel>};
+Way<> Events{"EventsPanel", Reopen<EventsPanel>};
+Way<const ScheduledEventData*> OneEvent{"An event's panel",
+                                        [](auto event) { ClientScheduledEventUtility::OpenEventPanel(event, false); }};
 Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
 Way<> News{"NewsPanel", [] { Reopen<NewsPanel>()->Init(nullptr); }};
 Way<> Mail{"MailboxPanel", [] { Reopen<MailboxPanel>()->Init(nullptr, true); }};

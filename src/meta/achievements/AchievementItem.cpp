@@ -172,7 +172,7 @@ Task<> AchievementItem::ClaimAchievement() {
     }
     if (_testMQChapterSwitchMethod)  // first: rewards without a card end at once
         _testMQChapterSwitchMethod();
-    ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*rewards, {}, {}, true);
+    ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*rewards, {}, {}, false);
 }
 
 void AchievementItem::OnGoButton() { ClientAchievementUtility::AchievementDeepLink(_achievementData); }

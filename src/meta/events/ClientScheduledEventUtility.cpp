@@ -1,6 +1,6 @@
 #include "meta/events/ClientScheduledEventUtility.h"
+#include "account/PlayerAccount.h"
 #include "engine/base/Format.h"
-#include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
@@ -31,6 +31,22 @@ EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData
     DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
     text = data->_isUnlimitedDuration ? "Never Ends" : "Ends in: " + UIUtility::FormatTimeSpan(end - now);
     return EventStatus::InProgress;
+}
+
+bool ClientScheduledEventUtility::IsOver(const ScheduledEventData* data) {
+    return GetEventStatus(data, PlayerAccount()) != EventStatus::InProgress;
+}
+
+std::vector<const ScheduledEventData*> ClientScheduledEventUtility::RunningEvents() {
+    std::vector<Shared<UserEvent>> active = PlayerAccount().EventInfo->ActiveEvents;
+    std::ranges::stable_sort(active, [](const Shared<UserEvent>& x, const Shared<UserEvent>& y) {
+        return SortEventByHighestSecondaryDate(*x, *y, PlayerAccount()) < 0;
+    });
+    std::vector<const ScheduledEventData*> events;
+    for (const Shared<UserEvent>& own : active)
+        if (const auto* event = Records().Get<ScheduledEventData>(own->EventId, true))
+            events.push_back(event);
+    return events;
 }
 
 int ClientScheduledEventUtility::SortEventByHighestSecondaryDate(const UserEvent& x, const UserEvent& y,

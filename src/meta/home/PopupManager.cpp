@@ -18,12 +18,14 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/story/TutorialData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "rewards/NeedOrGreedPanel.h"
 #include "rewards/RewardState.h"
 #include "services/DebugMember.h"
 #include "services/GameStateManager.h"
 #include "tutorials/StoryDialogWindow.h"
+#include "tutorials/TutorialUtility.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/Reopen.h"
 
@@ -48,16 +50,22 @@ bool PopupManager::IsPreOrcBoss() const {
     return !CampaignUtility::IsBattleComplete(*_accountManager->UserAccount(), Records().Globals()->_orcBossBattle);
 }
 
+/// One that is read once, and that hasn't been.
+static bool IsStoryDue() {
+    const TutorialData* lesson = TutorialUtility::Available();
+    return lesson && lesson->_onlyShowOnce && !TutorialUtility::Has(lesson, TutorialSpecialCase::NoWindow);
+}
+
 bool PopupManager::MayPopUp() const {
     const HomeState* home = HomeState::Current();
     return _uiManager->IsHudVisible() && home && !home->Loading() && home->CurrentState() == HomeSubState::GuildHall &&
-           !_rewardState->RewardsInProgress() && _uiManager->Get<StoryDialogWindow>()->State() != PanelState::Open;
+           !_rewardState->RewardsInProgress() && _uiManager->Get<StoryDialogWindow>()->State() != PanelState::Open &&
+           !IsStoryDue();
 }
 
 void PopupManager::CheckPopUps() {
     _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
-    // Not built yet: events come first.
-    if (MayPopUp() && !_orcBossDefeatedThisSession)
+    if (MayPopUp() && !(MakesOffers && CheckEvents()) && !_orcBossDefeatedThisSession)
         CheckEquipment() || CheckSkins() || (MakesOffers && CheckOffers());
 }
 

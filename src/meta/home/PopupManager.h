@@ -23,6 +23,7 @@ public:
 private:
     void CheckPopUps();
     bool MayPopUp() const;
+    bool CheckEvents();
     bool CheckEquipment();
     bool CheckSkins();
     bool CheckOffers();

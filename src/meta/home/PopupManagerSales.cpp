@@ -1,10 +1,9 @@
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
 #include "engine/base/FlagGuard.h"
+#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/PopupManager.h"
-#include "model/account/UserEventInfo.h"
 #include "model/data/Records.h"
-#include "model/events/ScheduledEventData.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
@@ -15,9 +14,8 @@
 /// Bundles that may pop up and can be had now: those of running events first.
 static std::vector<StoreEntryData*> FindSales() {
     std::vector<const StoreCatalogData*> catalogs;
-    for (auto& active : PlayerAccount().EventInfo->ActiveEvents)
-        if (auto* event = Records().Get<ScheduledEventData>(active->EventId, true))
-            catalogs.push_back(event->_eventBundleStoreReference);
+    for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
+        catalogs.push_back(event->_eventBundleStoreReference);
     auto* stores = Records().Get<StoreGlobalsData>();
     catalogs.insert(catalogs.end(), stores->_specialsStoreTabs.begin(), stores->_specialsStoreTabs.end());
     catalogs.insert(catalogs.end(), stores->_currenciesStoreTabs.begin(), stores->_currenciesStoreTabs.end());

@@ -7,8 +7,9 @@ namespace PreloadableUtility {
 static constexpr std::string_view SPRITE_SHEETS_DEFAULT[] = {KEY_SPRITE_SHEET_DEFAULT, KEY_SPRITE_SHEET_SHARED};
 static constexpr std::string_view SPRITE_SHEETS_REWARDS[] = {KEY_SPRITE_SHEET_PROFILE, KEY_SPRITE_SHEET_SKINS,
                                                              KEY_SPRITE_SHEET_CRAFTING, KEY_SPRITE_SHEET_EQUIPMENT};
+static constexpr std::string_view KEY_SPRITE_SHEET_EVENTS = "9b41c7de05f24a6cb8d3f0617e92ac54";  // for the banner at home
 static constexpr std::string_view SPRITE_SHEETS_HOME[] = {KEY_SPRITE_SHEET_HOME, KEY_SPRITE_SHEET_STORE,
-                                                          KEY_SPRITE_SHEET_BACKGROUNDS};
+                                                          KEY_SPRITE_SHEET_BACKGROUNDS, KEY_SPRITE_SHEET_EVENTS};
 
 std::span<const std::string_view> GetSpriteSheets(SpritePreloadTag tag) {
     switch (tag) {

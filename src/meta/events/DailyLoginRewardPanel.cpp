@@ -1,0 +1,73 @@
+#include "meta/events/DailyLoginRewardPanel.h"
+#include "account/AccountManager.h"
+#include "engine/base/FlagGuard.h"
+#include "meta/events/ClaimRewardItem.h"
+#include "meta/events/ClientScheduledEventUtility.h"
+#include "meta/events/LoginCalendar.h"
+#include "rewards/RewardState.h"
+#include "services/GameStateManager.h"
+#include "ui/boxes/WaitingGuard.h"
+
+FIELDS(DailyLoginRewardPanel, _closeButton, _rewardItems)
+
+void DailyLoginRewardPanel::Init() {
+    Panel::Init();
+    _closeButton->OnClick.AddListener(this, &DailyLoginRewardPanel::OnCloseButton);
+    _accountManager->DayBegan.AddListener(this, &DailyLoginRewardPanel::OnDayBegan);
+}
+
+void DailyLoginRewardPanel::Initialize(const ScheduledEventData* eventData) {
+    _eventData = eventData;
+    if (LoginCalendar(eventData))
+        return Draw();
+    Log::Error("Failed to retrieve active daily login event " + eventData->_guid);
+    Close(true);
+}
+
+void DailyLoginRewardPanel::Draw() {
+    const LoginCalendar calendar(_eventData);
+    _dateToClaimOnClose.reset();
+    for (size_t day = 0; day < _rewardItems.size(); day++) {
+        ClaimRewardItem& item = *_rewardItems[day];
+        item.SetActive(day < calendar.Days());
+        if (!item.Active())
+            continue;
+        const double date = calendar.DateOf(day);
+        if (calendar.IsClaimable(day))
+            _dateToClaimOnClose = date;
+        item.Init(calendar.GiftOf(day), calendar.IsClaimable(day), calendar.IsClaimed(day), "");
+        item.OnClaimButton = {};
+        item.OnClaimButton.AddListener([this, date] { OnClaim(date); });
+    }
+}
+
+void DailyLoginRewardPanel::OnFrame() {
+    if (State() == PanelState::Open && !_networkCallBusy && ClientScheduledEventUtility::IsOver(_eventData))
+        Back();
+}
+
+void DailyLoginRewardPanel::OnDayBegan() {
+    if (State() == PanelState::Open && LoginCalendar(_eventData))
+        Draw();
+}
+
+void DailyLoginRewardPanel::OnCloseButton() {
+    if (_dateToClaimOnClose)
+        Start(Claim(*_dateToClaimOnClose, true));
+    else
+        Back();
+}
+
+Task<> DailyLoginRewardPanel::Claim(double dateToClaim, bool closeAfterwards) {
+    if (_networkCallBusy)
+        co_return;
+    FlagGuard busy(_networkCallBusy);
+    WaitingGuard waiting;
+    const auto loot = co_await _accountManager->ClaimLoginReward(_eventData, dateToClaim);
+    _dateToClaimOnClose.reset();  // or a refusal would keep him here
+    if (loot && !loot->empty()) {
+        Close(true);
+        _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, true);  // and that goes back
+    } else if (closeAfterwards)
+        Back();
+}
