@@ -15,6 +15,8 @@
 #include "tests/net/NetTest.h"
 #include <pugixml.hpp>
 
+static constexpr double ORDINARY_WEDNESDAY = 1'770'811'200;  // without a market or a harvest
+
 ClientTest::ClientTest(bool isForDeveloper)
     : IsForDeveloper(isForDeveloper)
     , Servers({.Built = Content::FolderBesideProgram(""),
@@ -22,6 +24,7 @@ ClientTest::ClientTest(bool isForDeveloper)
                .RealtimeKey = TEST_REALTIME_KEY,
                .IsForDevelopers = isForDeveloper}) {
     GetsFirstBattles = false;
+    Clock::Set(ORDINARY_WEDNESDAY);
     Servers.Start();
 }
 

@@ -36,9 +36,9 @@ static constexpr std::string_view BUTTONS[] = {
     "AccountLevelUpPanel/_closeButton",
     "DuplicateSkinPanel/_claimButton",
     "SalePanel/_close",
-    "EventLoginRewardsPanel/_claimButton",
+    "EventLoginRewardsPanel/_rewardItems/_claimButton",
     "EventLoginRewardsPanel/_closeButtons",
-    "DailyLoginRewardPanel/_claimButton",
+    "DailyLoginRewardPanel/_rewardItems/_claimButton",
     "DailyLoginRewardPanel/_closeButton",
     "DailyAchievementEventPanel/_closeButton",
     "AchievementEventPanel/_closeButtons",
@@ -87,10 +87,16 @@ void Player::Act() {
         TapFirstOf(SKIPS);
 }
 
+/// A gift that is still coming in is worth the wait.
+static bool WaitsForGift(const std::string& panel) {
+    const std::string gift = panel + "/_rewardItems/_claimButton";
+    return Robot::Find(gift) && !Robot::CanTap(gift);
+}
+
 bool Player::TapFirstOf(std::span<const std::string_view> buttons) {
     for (std::string_view button : buttons) {
         std::string panel(button.substr(0, button.find('/')));
-        if (!Robot::CanTap(button) || Robot::At<Panel>(panel).State() != PanelState::Open)
+        if (!Robot::CanTap(button) || Robot::At<Panel>(panel).State() != PanelState::Open || WaitsForGift(panel))
             continue;
         if (panel == "MessageBoxPanel")
             panel = Robot::At<Text>("MessageBoxPanel/_header").Value();

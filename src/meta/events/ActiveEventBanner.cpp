@@ -10,7 +10,10 @@
 FIELDS(ActiveEventBanner, _timerText, _image, _battlePassImage, _frame, _timerGroup, _updateCadenceSeconds)
 
 void ActiveEventBanner::OnEnabled() {
-    ServiceLocator::Get<AccountManager>()->DayBegan.AddListener(this, &ActiveEventBanner::CheckState);
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    if (!accountManager)  // in a picture
+        return;
+    accountManager->DayBegan.AddListener(this, &ActiveEventBanner::CheckState);
     _nextCheckTime = Time::Unscaled() + _updateCadenceSeconds;
     CheckState();
 }
@@ -52,6 +55,8 @@ void ActiveEventBanner::Show(const ScheduledEventData* event) {
     _timerGroup->SetActive(true);
     std::string countdown;
     ClientScheduledEventUtility::GetEventStatus(event, PlayerAccount(), &countdown);
+    if (_battlePassImage)  // has no room for "Ends in: "
+        countdown.erase(0, countdown.find(": ") + 2);
     _timerText->SetText(std::move(countdown));
 }
 

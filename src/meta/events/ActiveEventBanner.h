@@ -23,5 +23,5 @@ private:
     Optional<Object> _frame;  // goes with the picture
     Ref<Object> _timerGroup;
     float _updateCadenceSeconds = 60;
-    double _nextCheckTime = 0;
+    double _nextCheckTime = std::numeric_limits<double>::infinity();  // seconds of the engine
 };

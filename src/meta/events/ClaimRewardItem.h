@@ -25,4 +25,5 @@ private:
     Optional<Object> _lockedGroup;
     Optional<Text> _labelText;
     Ref<RewardCard> _card;
+    bool _takesWholeTap = false;
 };

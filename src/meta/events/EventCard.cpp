@@ -29,7 +29,10 @@ void EventCard::Init(const ScheduledEventData* eventData) {
     ShowStatus();
 }
 
-void EventCard::OnFrame() { ShowStatus(); }
+void EventCard::OnFrame() {
+    if (_eventData)
+        ShowStatus();
+}
 
 void EventCard::ShowStatus() {
     std::string countdown;
