@@ -60,7 +60,6 @@ extern Way<const UnitData*> TavernBookPage;
 extern Way<const std::string&> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
 /// Another player's, or one's own, by the user id.
-extern Way<const std::string&> Profile;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 
