@@ -10,6 +10,7 @@
 #include "model/modes/ChallengeUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
+#include "server/ArenaCalls.h"
 #include "server/Events.h"
 #include "server/GameServer.h"
 #include "server/Rewards.h"
@@ -46,10 +47,11 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
     Database& data = server.Data;
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
     const BattleType mode = BattleUtility::GetBattleType(&battle);
+    const bool isArena = mode == BattleType::PvPArena;
     // A developer picks from a list of all battles. One of the tower can't do without its floor.
     if (mode == BattleType::NoneSpecified)
         server.RequireDeveloper();
-    else if (!server.IsForDevelopers || mode == BattleType::CloneTower)
+    else if (!isArena && (!server.IsForDevelopers || mode == BattleType::CloneTower))
         RequireOpen(player, battle);
     Ids heroes;
     for (const std::string& unitId : request.Characters) {
@@ -58,12 +60,15 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
         Require(player.FindHero(unitId), 403, "That hero isn't yours");
         heroes.push_back(unitId);
     }
+    if (isArena)
+        RequireArenaSquad(player, battle, heroes);
 
-    // The battle that is under way gives way to this one. After a crash the same one is started again for nothing.
+    // The battle that is under way gives way to this one. After a crash the same one is started again for nothing, but not in the
+    // arena: there one would leave whatever is about to be lost.
     auto ended = data.Run("DELETE FROM battle_under_way WHERE account = ? RETURNING battle", {player.Account.Id});
     if (battle._deductCostOnlyOnWin)
         player.RequireMeans(battle._cost);
-    else if (ended.empty() || ended[0][0] != battle._guid)
+    else if (isArena || ended.empty() || ended[0][0] != battle._guid)
         player.Pay(battle._cost);
 
     BattleStartResponse response;
@@ -159,7 +164,7 @@ static std::vector<LootData> SettleIntroduction(Caller& player, const BattleDeed
     return {};
 }
 
-static BattleCompleteResponse CompleteBattle(Database& data, Caller& player, const BattleCompleteRequest& request) {
+static BattleCompleteResponse CompleteBattle(GameServer& server, Caller& player, const BattleCompleteRequest& request) {
     Require(request.Result != nullptr, 400, "There is no result in the request");
     const BattleResult& result = *request.Result;
     BattleDeed deed = DeedOf(RequireRecord<BattleData>(result.BattleId, "battle"), request.Result);
@@ -168,10 +173,12 @@ static BattleCompleteResponse CompleteBattle(Database& data, Caller& player, con
         response.Loot = SettleIntroduction(player, deed);
         return response;
     }
-    auto started = data.Run("DELETE FROM battle_under_way WHERE account = ? AND id = ? AND battle = ? RETURNING heroes",
-                            {player.Account.Id, result.Id, result.BattleId});
+    auto started = server.Data.Run("DELETE FROM battle_under_way WHERE account = ? AND id = ? AND battle = ? RETURNING heroes",
+                                   {player.Account.Id, result.Id, result.BattleId});
     Require(!started.empty(), 409, "That battle wasn't started");
-    response.Loot = Settle(player, deed, FromJson<Ids>(started[0][0]));
+    const Ids heroes = FromJson<Ids>(started[0][0]);
+    response.LeaderboardEntries = ScoreBattle(server, player, *deed.Battle, result, heroes);
+    response.Loot = Settle(player, deed, heroes);
     return response;
 }
 
@@ -207,6 +214,6 @@ void AddBattleCalls(GameServer& server) {
     server.Data.Run("CREATE TABLE IF NOT EXISTS battle_under_way (account TEXT PRIMARY KEY, id TEXT, battle TEXT, heroes TEXT) "
                     "WITHOUT ROWID");
     server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server)));
-    server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server.Data)));
+    server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server)));
     server.On(FARM_BATTLE, FarmBattle);
 }

@@ -26,12 +26,14 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     Data.Run("CREATE TABLE IF NOT EXISTS answered (account TEXT, call TEXT, reply TEXT, PRIMARY KEY (account, call))");
     AddAccountCalls(*this);
+    AddArenaCalls(*this);
     AddBattleCalls(*this);
     AddDeveloperCalls(*this);
     AddEnergyCalls(*this);
     AddEventCalls(*this);
     AddGearCalls(*this);
     AddHeroCalls(*this);
+    AddLeaderboardCalls(*this);
     AddMailCalls(*this);
     AddPowerstoneCalls(*this);
     AddQuestCalls(*this);
@@ -78,18 +80,31 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
     return refuse(404, "The server can't do that yet", path + " isn't known");
 }
 
+/// What stands before the next slash, which are both taken away.
+static std::string_view TakePiece(std::string_view& path) {
+    const std::string_view piece = path.substr(0, path.find('/'));
+    path.remove_prefix(std::min(piece.size() + 1, path.size()));
+    return piece;
+}
+
 CallArguments GameServer::ReadArguments(const ServerRequest& request, const char* path) {
     CallArguments arguments(request.Query);
     std::string_view pattern = path, sent = request.Path;
     sent.remove_prefix(std::min(sent.find_first_not_of('/'), sent.size()));
-    sent.remove_prefix(std::min(pattern.find_first_of("{?"), sent.size()));
-    while (!sent.empty()) {
-        size_t end = std::min(sent.find('/'), sent.size());
-        arguments.Path.push_back(Unescape(sent.substr(0, end)));
-        sent.remove_prefix(std::min(end + 1, sent.size()));
+    const size_t fixed = std::min(pattern.find_first_of("{?"), pattern.size());
+    sent.remove_prefix(std::min(fixed, sent.size()));
+    pattern = pattern.substr(fixed, pattern.find('?') - fixed);
+    bool fits = true;
+    while (!pattern.empty()) {
+        const std::string_view wanted = TakePiece(pattern);
+        fits &= !sent.empty();
+        const std::string_view piece = TakePiece(sent);
+        if (wanted.starts_with('{'))
+            arguments.Path.push_back(Unescape(piece));
+        else
+            fits &= piece == wanted;
     }
-    size_t expected = size_t(std::count(pattern.begin(), pattern.begin() + std::min(pattern.find('?'), pattern.size()), '{'));
-    if (arguments.Path.size() != expected)
+    if (!fits || !sent.empty())
         throw Refusal(400, "The address is incomplete");
     return arguments;
 }

@@ -7,6 +7,7 @@
 #include "model/realtime/ChatMessage.h"
 #include "server/Caller.h"
 #include "server/Database.h"
+#include "server/Leaderboards.h"
 #include "server/LocalServer.h"
 #include "server/Neighbours.h"
 #include <filesystem>
@@ -52,6 +53,8 @@ public:
 
     Database Data;
     const Neighbours People;  // whom players meet; nobody, unless the server was asked for them
+    const Leaderboards Boards{Data};
+    std::vector<std::string> MadeUpGuilds;  // names of those that nobody plays, the strongest first
     bool IsForDevelopers = false;
     bool IsInMaintenance = false;  // told with the version; play goes on
     /// Hears what everybody may know of a player, once it is certain.
@@ -123,12 +126,14 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
 
 // The calls, by subject.
 void AddAccountCalls(GameServer& server);
+void AddArenaCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
 void AddDeveloperCalls(GameServer& server);
 void AddEnergyCalls(GameServer& server);
 void AddEventCalls(GameServer& server);
 void AddGearCalls(GameServer& server);
 void AddHeroCalls(GameServer& server);
+void AddLeaderboardCalls(GameServer& server);
 void AddMailCalls(GameServer& server);
 void AddPowerstoneCalls(GameServer& server);
 void AddQuestCalls(GameServer& server);

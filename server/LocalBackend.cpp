@@ -1,4 +1,5 @@
 #include "server/LocalBackend.h"
+#include "engine/base/Files.h"
 #include "engine/base/Random.h"
 #include "model/account/UserAllianceInfo.h"
 #include "model/data/CommonServiceProvider.h"
@@ -68,6 +69,8 @@ LocalBackend::LocalBackend(const Options& options)
     , _operatorKey(options.OperatorKey)
     , _parts(std::make_unique<BackendParts>(options)) {
     _parts->Game.IsForDevelopers = options.IsForDevelopers;
+    if (const auto rivals = options.Built / "content/rivals.json"; std::filesystem::exists(rivals))
+        _parts->Game.MadeUpGuilds = FromJson<std::vector<std::string>>(ReadFile(rivals));
     for (const char* label : {"Development", "Staging", "Production"})
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
     Handle("/pictures/post/", SheetOfPictures(options.Built / "content/pictures/post.sheet"));

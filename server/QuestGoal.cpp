@@ -97,6 +97,8 @@ bool QuestGoal::Accepts(const Deed& deed) const {
     case CraftOrNeedOrGreedEquipment:
         return Concerns(deed.Hero) && Records().Get<EquipmentData>(deed.Subject)->_equipmentTier >= Goal._equipmentTier;
     case TrainingXPSpent: return Concerns(deed.Hero);
+    case LeaderboardClaims:
+    case LeaderboardPrizeTierAchieved: return IsOrAny(Goal._leaderboard, deed.Subject);
     case ClientAction: return deed.Link == int(Goal._clientActionType);
     default: return true;
     }

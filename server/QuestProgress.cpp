@@ -99,6 +99,8 @@ static void CountDeeds(Caller& player, const UserAccount& before) {
     for (const AchievementData* quest : QuestsOf(player.Account))
         Advance(player.Account, *quest, [&](const QuestGoal& goal, int old) -> int64_t {
             std::optional<int64_t> state = goal.StateOf(player.Account);
+            if (!state && goal.Goal._calculationType == AchievementCalculationType::LeaderboardPrizeTierAchieved)
+                return std::max<int64_t>(old, goal.Count(player.Done));  // the best league so far
             if (!state)
                 return old + goal.Count(player.Done);
             if (IsDaily(*quest))  // only what today adds

@@ -11,6 +11,7 @@
 #include "services/ServiceLocator.h"
 #include "tools/autoplay/Player.h"
 #include "tools/fight/AbilityStrips.h"
+#include "tools/fight/ArenaTable.h"
 #include "tools/fight/BalanceTable.h"
 #include "tools/fight/BestSquads.h"
 #include "tools/fight/Fight.h"
@@ -33,6 +34,10 @@ static constexpr const char* USAGE =
     "--picture draws it with its HUD at that second; --film FROM TO FOLDER fifteen times a second, as 000.png and on.\n"
     "--marks adds what the units look at: paths green or red, places white, yellow or blue, and struck rectangles.\n"
     "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
+    "fight arena-bout --rival PLACE [...]\n"
+    "Meets the squad that begins at that place of the arena's ladder.\n"
+    "fight --ladder [--seeds N] [--page PAGE.md]\n"
+    "Finds where on that ladder squads of several levels come to rest.\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
     "fight --balance FOLDER [--seeds N] [--page PAGE.md]\n"
@@ -52,7 +57,7 @@ struct Options {
     std::map<float, std::string> Pictures;  // by the second
     std::string Abilities, Squads, Page;
     std::string Measure;  // the option that asks for tables
-    int Seeds = 50;
+    int Seeds = 50, Rival = 0;
 };
 
 static int Number(std::string_view text) {
@@ -104,6 +109,10 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             options.Abilities = words[++i];
         else if ((words[i] == "--balance" || words[i] == "--best-squads") && i + 1 < words.size())
             options.Measure = words[i], options.Squads = words[i + 1], i++;
+        else if (words[i] == "--ladder")
+            options.Measure = words[i];
+        else if (words[i] == "--rival" && i + 1 < words.size())
+            options.Rival = Number(words[++i]);
         else if (words[i] == "--squads" && i + 1 < words.size())
             options.Squads = words[++i];
         else if (words[i] == "--page" && i + 1 < words.size())
@@ -162,8 +171,12 @@ static void PutIntoPage(const std::string& tables, const std::string& path) {
 }
 
 static std::shared_ptr<BattleStartParameters> ParametersOf(BattleData* battle, const Options& options) {
-    if (options.Squads.empty())
-        return Fight::Parameters(battle, options.Seed, options.Heroes);
+    if (options.Squads.empty()) {
+        auto params = Fight::Parameters(battle, options.Seed, options.Heroes);
+        if (options.Rival > 0)
+            params->PvPMatchInfo = ArenaTable::Rivals().at(size_t(options.Rival - 1));
+        return params;
+    }
     for (const KeptSquad& kept : KeptSquad::ReadAll(options.Squads))
         if (kept.Battle == battle) {
             auto params = std::make_shared<BattleStartParameters>(kept.Start(kept.Squad));
@@ -182,14 +195,15 @@ static int Run(const Options& options) {
     }
     Fight fight;
     if (!options.Measure.empty()) {
-        const std::string tables = options.Measure == "--balance" ? BalanceTable::Write(fight, options.Squads, options.Seeds)
-                                                                  : BestSquads::Write(fight, options.PlayedBy, options.Squads);
+        const std::string tables = options.Measure == "--ladder"    ? ArenaTable::Write(fight, options.Seeds)
+                                   : options.Measure == "--balance" ? BalanceTable::Write(fight, options.Squads, options.Seeds)
+                                                                    : BestSquads::Write(fight, options.PlayedBy, options.Squads);
         options.Page.empty() ? void(std::fputs(tables.c_str(), stdout)) : PutIntoPage(tables, options.Page);
         return 0;
     }
     auto* battle = fight.Records->Get<BattleData>(options.Battle, true);
     const bool isLesson = battle && Fight::WaitsForOrders(*battle);
-    if (!battle || !(isLesson || Fight::PlaysByItself(*battle)))
+    if (!battle || !(isLesson || options.Rival > 0 || Fight::PlaysByItself(*battle)))
         return ShowUsage();
     if (!options.Pictures.empty() || isLesson)
         Fight::Watch(options.Width, options.Height);

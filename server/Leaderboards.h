@@ -1,0 +1,40 @@
+#pragma once
+#include "model/pvp/LeaderboardResult.h"
+#include "server/Database.h"
+
+class Caller;
+struct BattleResult;
+struct DateTime;
+struct LeaderboardData;
+struct UserLeaderboard;
+
+/// The scores of every board's cycles, each with the battle that earned it. Ranks follow from the scores.
+class Leaderboards {
+public:
+    struct Place {
+        std::string Owner;
+        int Score = 0;
+    };
+
+    explicit Leaderboards(Database& data);
+
+    /// The best first.
+    std::vector<Place> Ranking(const LeaderboardData& board, DateTime date) const;
+    /// The first `limit`, and the entry of `owner`, if he has one.
+    LeaderboardResult View(const LeaderboardData& board, DateTime date, const std::string& owner, int limit) const;
+    Shared<BattleResult> ResultOf(const LeaderboardData& board, DateTime date, const std::string& owner) const;
+
+    /// Gives `owner` this score, whatever he had.
+    void Put(const LeaderboardData& board, DateTime date, const std::string& owner, int score, const BattleResult& result) const;
+    void SetScore(const LeaderboardData& board, DateTime date, const std::string& owner, int score) const;
+
+    /// What the battle earns there by the board's rules. Answers the player's entry, if he has one afterwards.
+    Shared<LeaderboardEntry> Count(Caller& player, const LeaderboardData& board, const BattleResult& result) const;
+    /// Nothing has been earned there before the first time.
+    static UserLeaderboard& EditBoardOf(Caller& player, const LeaderboardData& board);
+
+private:
+    LeaderboardEntry EntryAt(const LeaderboardData& board, DateTime date, const std::vector<Place>& ranking, size_t index) const;
+
+    Database& _data;
+};
