@@ -139,6 +139,19 @@ static void InBattle(benchmark::State& state, const std::string& name, const std
     });
 }
 
+/// Eight heroes with all their bars, on auto-play.
+static void InArena(benchmark::State& state) {
+    InAWindow(state, "Arena", [&](AdvancedGame&) {
+        Screens::PvP();
+        Tap("PVPPanel/_fightButton");
+        Tap("PvpSetupPanel/_autoSlotButton");
+        Tap("PvpSetupPanel/_goButton");
+        PlayUntil(IsFighting);
+        Robot::At<Toggle>("CombatHudPanel/_autoButton").SetIsOn(true);
+        Measure(state, 600, IsFighting, [] {});
+    });
+}
+
 static const BattleData* FindRaid() {
     for (const BattleData* battle : AllRecords<BattleData>())
         if (battle->_squadSizes.size() == 2 && CampaignUtility::GetWorldForBattle(battle))
@@ -157,6 +170,11 @@ static void ToSquads() {
 static void ToRewards() {
     const auto loot = LootUtility::OpenLootBox(Records().Get<LootBoxData>("days-wage"), PlayerAccount());
     ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(loot, {}, nullptr, false);
+}
+
+static void ToLadder() {
+    Screens::PvP();
+    Tap("PVPPanel/_leaderBoardButton");
 }
 
 static void ToWares() { Screens::StoreTab(&Records().Get<StoreGlobalsData>()->_rotatingItemShop); }
@@ -220,7 +238,9 @@ static const bool Registered = [] {
                                                       {"Rewards", ToRewards},
                                                       {"Tavern", [] { Screens::Recruit(); }},
                                                       {"Offers", [] { Screens::Store(); }},
-                                                      {"Wares", ToWares}};
+                                                      {"Wares", ToWares},
+                                                      {"ArenaGate", [] { Screens::PvP(); }},
+                                                      {"Ladder", ToLadder}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));
@@ -231,6 +251,7 @@ static const bool Registered = [] {
     all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
     all.push_back(benchmark::RegisterBenchmark("Client/Reveal", OfReveal));
+    all.push_back(benchmark::RegisterBenchmark("Client/Arena", InArena));
     for (auto* one : all)
         one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
     return true;

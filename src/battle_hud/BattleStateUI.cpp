@@ -10,6 +10,7 @@
 #include "battle_hud/panels/CombatHudPanel.h"
 #include "battle_hud/panels/CombatUnitDetailPanel.h"
 #include "battle_hud/panels/DungeonProgressPanel.h"
+#include "battle_hud/panels/PvpCombatPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "battle_hud/panels/RaidTrackerPanel.h"
 #include "battle_hud/panels/RaidWarningPanel.h"
@@ -29,13 +30,13 @@ template <class... Panels> static void Close() {
 
 static void CloseFightPanels() {
     Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
-          RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel>();
+          RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel, PvpCombatPanel>();
 }
 
 template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
 
 void BattleState::ShowUI(bool visible) {
-    // Not built yet: CloneTowerCombatPanel and PvpCombatPanel.
+    // Not built yet: CloneTowerCombatPanel.
     if (!visible) {
         if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
             encounters->SetPauseState(false);  // only the HUD could end it
@@ -52,7 +53,9 @@ void BattleState::ShowUI(bool visible) {
         if (isTreasureRaid)
             Open<BattleLootPanel>(ui);
         Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>(ui);
-        if (!isTreasureRaid && _battleType != ::BattleType::PvPArena)
+        if (_battleType == ::BattleType::PvPArena)
+            Open<PvpCombatPanel>(ui);
+        else if (!isTreasureRaid)
             Open<RaidManagementPanel>(ui);
     }
     ui.Open<DamageFlyOffPanel>()->SetCamera(Camera::Live());

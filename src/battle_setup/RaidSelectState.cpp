@@ -1,6 +1,7 @@
 #include "battle_setup/RaidSelectState.h"
 #include "account/PlayerAccount.h"
 #include "battle/session/BattleState.h"
+#include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "battle_setup/squads/SquadLineup.h"
 #include "engine/base/FlagGuard.h"
@@ -69,15 +70,23 @@ void RaidSelectState::ConfigureBattle() {
     if (_currentBattle.BattleData->_skipPreCombatPanel) {
         _dummyPanel = std::make_shared<DummyCombatConfigPanel>(_currentBattle.BattleData);
         _panel = _dummyPanel.get();
+        _screen = nullptr;
         return LoadBattle();
     }
-    // Not built yet: the arena's battles open PvpSetupPanel in the same way, and StartBattle closes it.
-    if (BattleUtility::GetBattleType(_currentBattle.BattleData) == BattleType::PvPArena)
-        return Screens::LogUnbuilt("PvpSetupPanel");
-    auto* panel = _uiManager->Open<RaidConfigPanel>();
+    if (BattleUtility::GetBattleType(_currentBattle.BattleData) != BattleType::PvPArena)
+        OpenScreen<RaidConfigPanel>();
+    else if (_currentBattle.PvPMatchInfo)
+        OpenScreen<PvpSetupPanel>();
+    else
+        Screens::PvP();  // where rivals are
+}
+
+template <class T> void RaidSelectState::OpenScreen() {
+    T* panel = _uiManager->Open<T>();
     panel->GoButtonSignal.AddListener(this, &RaidSelectState::LoadBattle);
     panel->BackButtonSignal.AddListener(this, &RaidSelectState::BackToSelectPanel);
     _panel = panel;
+    _screen = panel;
     panel->Setup(_currentBattle);
 }
 
@@ -93,11 +102,15 @@ void RaidSelectState::LoadBattle() {
     MessageBoxPanel::ShowMessageBox("Not Enough", "You can't afford to start this combat.");
 }
 
-void RaidSelectState::OfferRefill() {
+CostData RaidSelectState::RefillPrice(const BattleData& battle) {
     UserEnergy untouched;
-    untouched.EnergyData = _currentBattle.BattleData->_cost._energy._guid;
+    untouched.EnergyData = battle._cost._energy._guid;
     const UserEnergy* held = PlayerAccount().Energies->UserEnergies.Find(untouched.EnergyData);
-    const CostData price = EnergyUtils::GetPaidRefreshCost(held ? *held : untouched);
+    return EnergyUtils::GetPaidRefreshCost(held ? *held : untouched);
+}
+
+void RaidSelectState::OfferRefill() {
+    const CostData price = RefillPrice(*_currentBattle.BattleData);
     if (CostUtility::CanAfford(PlayerAccount(), price))
         ConfirmGemSpendPanel::Show(price, [this] { PurchaseAdditonalEnergyAndLoadBattle(); });
     else
@@ -135,7 +148,8 @@ Task<> RaidSelectState::StartBattle() {
     AddSaturating(battle->RandomSeed, SeedModifier);
     battle->BattleStartGuid = reply->BattleGuid;
     _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);
-    _uiManager->Close<RaidConfigPanel>(true);
+    if (_screen)
+        _screen->Close(true);
 }
 
 void RaidSelectState::SaveComp() {

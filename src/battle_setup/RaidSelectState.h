@@ -2,6 +2,8 @@
 #include "battle/session/BattleStartParameters.h"
 #include "services/GameState.h"
 
+class Panel;
+struct CostData;
 struct ICombatConfigPanel;
 
 /// Stands before every battle that the player starts: has the squads chosen, sees to the price and asks the server. It never
@@ -19,10 +21,13 @@ public:
     void BackToSelectPanel();
     /// The server has been asked for the battle.
     bool IsLoading() const { return _isLoading; }
+    /// What the next refill costs when there is no energy left for the battle.
+    static CostData RefillPrice(const BattleData& battle);
 
 private:
     class DummyCombatConfigPanel;
 
+    template <class T> void OpenScreen();
     void OfferRefill();
     Task<> RefillAndLoadBattle();
     Task<> StartBattle();
@@ -31,5 +36,6 @@ private:
     BattleStartParameters _currentBattle;
     bool _isLoading = false;
     ICombatConfigPanel* _panel = nullptr;
+    Panel* _screen = nullptr;  // the same, if it is one
     std::shared_ptr<ICombatConfigPanel> _dummyPanel;
 };

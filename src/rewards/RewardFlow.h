@@ -8,6 +8,7 @@ struct BattleResult;
 struct BattleStartParameters;
 struct Character;
 struct DeepLinkReward;
+struct LeaderboardEntry;
 struct StoreEntryData;
 enum class RewardDisplayType : int;
 
@@ -23,6 +24,7 @@ struct RewardFlow {
     BattleData* Battle = nullptr;
     Shared<::BattleResult> BattleResult;
     Shared<BattleStartParameters> StartParams;
+    Shared<std::vector<LeaderboardEntry>> LeaderboardEntries;  // the player's, after it
     bool FirstWinForThisBattle = false;
     BattleData* ChosenBattle = nullptr;  // the same again, or the next
 

@@ -4,13 +4,17 @@
 #include "battle/session/BattleBridgeState.h"
 #include "battle_hud/panels/BossDefeatedPanel.h"
 #include "battle_hud/results/WinLosePanel.h"
+#include "battle_hud/results/WinLosePanelPvP.h"
 #include "battle_setup/RaidSelectState.h"
 #include "characters/roster/DuplicateSkinPanel.h"
+#include "engine/base/Clone.h"
 #include "engine/base/FlagGuard.h"
 #include "meta/achievements/AchievementPanel.h"
 #include "meta/home/HomeState.h"
+#include "model/battle/BattleData.h"
 #include "model/loot/LootUtility.h"
 #include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardResult.h"
 #include "model/store/StoreEntryData.h"
 #include "model/story/TutorialData.h"
 #include "rewards/AccountLevelUpPanel.h"
@@ -49,13 +53,17 @@ void RewardState::EnterState(const StoreEntryData* storeEntryData, const std::ve
 }
 
 void RewardState::EnterState(BattleData* battle, Shared<BattleResult> battleResult, Shared<BattleStartParameters> startParams,
-                             const std::vector<LeaderboardEntry>&, bool firstWinForThisBattle) {
+                             const std::vector<LeaderboardEntry>& leaderboardEntries, bool firstWinForThisBattle) {
+    auto entries = std::make_shared<std::vector<LeaderboardEntry>>();
+    for (const LeaderboardEntry& entry : leaderboardEntries)
+        entries->push_back(Cloned(entry));
     _waiting.insert(_waiting.begin(), RewardFlow{.Rewards = LootUtility::AggregateLoot(battleResult->Rewards),
                                                  .Characters = battleResult->Characters(),
                                                  .PopBreadcrumOnComplete = true,
                                                  .Battle = battle,
                                                  .BattleResult = battleResult,
                                                  .StartParams = std::move(startParams),
+                                                 .LeaderboardEntries = entries,
                                                  .FirstWinForThisBattle = firstWinForThisBattle,
                                                  .Next = &RewardState::ShowPostCombat});
     _gameStateManager->ChangeState(this);
@@ -142,7 +150,11 @@ template <class T> T* RewardState::Open(Step next, Step again) {
 }
 
 void RewardState::ShowPostCombat() {
-    // Not built yet: the arena's own result panel, which also takes the match, the ranks and the leaderboard's entries.
+    if (const auto start = _flow->StartParams; start && start->PvPMatchInfo)
+        return Open<WinLosePanelPvP>(&RewardState::ShowRewardsPanel, &RewardState::ShowRewardsPanel)
+            ->Init(_flow->BattleResult, start->PvPMatchInfo, _flow->Characters, *_flow->LeaderboardEntries,
+                   _flow->Battle->_timeLimitSeconds, start->PvPSeasonalBeforeBattleRank,
+                   start->PvPSeasonalCanEarnBannersFromBattles);
     int xpEarned = 0;
     for (const LootData& loot : _flow->RewardsOfType(LootType::CharacterXP))
         AddSaturating(xpEarned, loot._amount);

@@ -1,5 +1,7 @@
 #include "ui/Screens.h"
 #include "account/PlayerAccount.h"
+#include "battle_setup/arena/PVPPanel.h"
+#include "battle_setup/leaderboards/LeaderboardEventPanel.h"
 #include "characters/inventory/InventoryPanel.h"
 #include "characters/powerstones/ModDetailsPanel.h"
 #include "characters/roster/ManageCharactersPanel.h"
@@ -40,7 +42,7 @@ Way<const CampaignData*> CampaignMap{"CampaignPanelCombo",
 Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
                                       [](auto battle) { Reopen<CampaignPanelCombo>()->SelectBattle(battle, false); }};
 decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Reopen<FarmPanel>()->Init(battle, link); }};
-Way<> PvP{"PVPPanel"};
+Way<> PvP{"PVPPanel", Reopen<PVPPanel>};
 Way<> Challenges{"ChallengePanel"};
 Way<> DailyDungeon{"DailyDungeonPanel"};
 decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
@@ -62,6 +64,8 @@ Way<> Events{"EventsPanel", Reopen<EventsPanel>};
 Way<const ScheduledEventData*> OneEvent{"An event's panel",
                                         [](auto event) { ClientScheduledEventUtility::OpenEventPanel(event, false); }};
 Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
+decltype(Leaderboards) Leaderboards{"LeaderboardEventPanel",
+                                    [](auto& boards) { Reopen<LeaderboardEventPanel>()->Initialize(boards); }};
 Way<> News{"NewsPanel", [] { Reopen<NewsPanel>()->Init(nullptr); }};
 Way<> Mail{"MailboxPanel", [] { Reopen<MailboxPanel>()->Init(nullptr, true); }};
 Way<> Account{"AccountPanel", [] { Reopen<AccountPanel>(); }};

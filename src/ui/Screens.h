@@ -13,6 +13,7 @@ struct CurrencyData;
 struct DeepLinkReward;
 struct EnergyData;
 struct IStoreData;
+struct LeaderboardData;
 struct LootData;
 struct Mod;
 struct ScheduledEventData;
@@ -62,6 +63,8 @@ extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, Rede
 /// Another player's, or one's own, by the user id.
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
+/// Who leads on these boards.
+extern Way<const std::vector<LeaderboardData*>&> Leaderboards;
 
 extern Way<const IStoreData*> StoreTab;
 extern Way<> Store, StoreSpecials, StoreXPBundles;

@@ -30,6 +30,8 @@ static constexpr std::string_view BUTTONS[] = {
     "NameYourselfPanel/_confirmEditUsernameButton",
     "CombatResultsCharacterOverviewPanel/_closeButtons",
     "WinLosePanel/_continueButtonGraphic",
+    "WinLosePanelPvP/_continueButton",
+    "RewardPanelPvp/_closeButton/Box",
     "RewardPanel/_continueButton",
     "RewardPanel/_closeButton/Box",
     "NeedOrGreedPanel/_nextButton",

@@ -1,4 +1,5 @@
-#include "account/AccountManager.h"
+#include "account/PlayerAccount.h"
+#include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "engine/base/Clone.h"
 #include "engine/canvas/Canvas.h"
@@ -7,6 +8,8 @@
 #include "engine/scene/Scene.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
+#include "model/net/BattleResult.h"
+#include "model/pvp/PvPArenaMatch.h"
 #include "model/units/UnitData.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/content/GameRecords.h"
@@ -21,9 +24,10 @@ struct SquadSetup {
         LoadLookFiles(Content::FolderBesideProgram());
         Recruit(*SignInAdvancedPlayer());
         ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
-        Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RaidConfigPanel"};
+        Object::Create("UIManager")->Add<UIManager>()->_panelTemplates = {"RaidConfigPanel", "PvpSetupPanel"};
         ServiceLocator::Get<UIManager>()->InstantiatePanels();
         ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->MakeCardsAhead();  // as the way home does
+        ServiceLocator::Get<UIManager>()->Get<PvpSetupPanel>()->MakeCardsAhead();
         for (int frame = 0; frame < 180; frame++)
             Frame::Run(1. / 60);
         Canvas::Screen().SetPixels(1280, 720);
@@ -50,6 +54,17 @@ struct SquadSetup {
         Canvas::Screen().Update();
         return panel;
     }
+    PvpSetupPanel* OpenArena() {
+        auto rival = std::make_shared<BattleResult>();
+        for (int i = 0; i < 4; i++)
+            rival->CharacterResults.emplace_back().Character = PlayerAccount().Characters->at(size_t(i));
+        auto match = std::make_shared<PvPArenaMatch>();
+        match->BattleResult = rival;
+        auto* panel = ServiceLocator::Get<UIManager>()->Open<PvpSetupPanel>();
+        panel->Setup({.BattleData = Catalogue.Get<BattleData>("arena-bout"), .PvPMatchInfo = match});
+        Canvas::Screen().Update();
+        return panel;
+    }
 
     GameRecords Catalogue;
 };
@@ -66,6 +81,19 @@ static void OpenSquadSetupWith150(benchmark::State& state) {
     }
 }
 BENCHMARK(OpenSquadSetupWith150)->Unit(benchmark::kMillisecond);
+
+static void OpenArenaSetupWith150(benchmark::State& state) {
+    SquadSetup setup;
+    PvpSetupPanel* panel = setup.OpenArena();
+    for (auto _ : state) {
+        state.PauseTiming();
+        panel->Close(false);
+        Frame::Run(0.01);
+        state.ResumeTiming();
+        setup.OpenArena();
+    }
+}
+BENCHMARK(OpenArenaSetupWith150)->Unit(benchmark::kMillisecond);
 
 /// The cards are still blank, and have never been laid out.
 static void OpenSquadSetupWith150TheFirstTime(benchmark::State& state) {

@@ -1,6 +1,7 @@
 #include "battle_hud/input/BaseInputManager.h"
 #include "assets/LayerUtility.h"
 #include "battle_hud/overlays/AbstractPlumbobOverlay.h"
+#include "battle_hud/panels/PvpCombatPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "combat/units/Unit.h"
 #include "engine/base/Ground.h"
@@ -20,7 +21,9 @@ static Unit* UnitOf(const Physics::RayHit& hit) { return hit ? hit.Hit->Owner().
 
 static std::vector<Widget*> WidgetsAt(Vec2 pixel) { return Canvas::Screen().WidgetsAt(pixel, Canvas::LEAST_TOUCH); }
 
-static bool IsOnSquadCards(const Widget* widget) { return widget->Owner().GetInParents<RaidManagementPanel>(); }
+static bool IsOnSquadCards(const Widget* widget) {
+    return widget->Owner().GetInParents<RaidManagementPanel>() || widget->Owner().GetInParents<PvpCombatPanel>();
+}
 
 void BaseInputManager::Initialize(Camera* camera) {
     _dragThresholdPx = std::max(DRAG_THRESHOLD_MIN, ToInt(Device::Screen().Dpi * DRAG_THRESHOLD_MIN / REFERENCE_DPI));
@@ -118,7 +121,6 @@ AbstractPlumbobOverlay* BaseInputManager::GetHoveredOverPlumbob(Vec2 screenPosit
             hit = widget;
             return overlay;
         }
-        // Not built yet: the arena's PvpCombatPanel counts as the cards do.
         if (IsOnSquadCards(widget))
             hit = widget;
     }

@@ -5,6 +5,7 @@
 #include "battle/encounters/EncounterManager.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "battle_hud/panels/AbilityCooldownTimer.h"
+#include "battle_hud/panels/PvpAbilityCostGroup.h"
 #include "combat/abilities/Ability.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
@@ -13,9 +14,10 @@
 #include "engine/device/Input.h"
 #include "model/abilities/GodAbilityData.h"
 #include "services/ServiceLocator.h"
+#include "ui/IfThere.h"
 
 FIELDS(GodAbilityGroup, _mainButton, _activeAbilityGroup, _activeAbilityIcons, _abilityCooldownTimer, _cancelGroup,
-       _cancelHighlight, _usagesGroup, _usagesCount, _dragIcon, _disabledGroup, _ccDisabledGroup, _manaFillBar)
+       _cancelHighlight, _usagesGroup, _usagesCount, _dragIcon, _disabledGroup, _ccDisabledGroup, _manaFillBar, _manaCostGroupMet)
 
 void GodAbilityGroup::OnCreated() {
     _originalDragIconPos = _dragIcon->Offset();
@@ -42,6 +44,9 @@ void GodAbilityGroup::OnAbiltyChanged() {
     for (const Ref<Image>& icon : _activeAbilityIcons)
         icon->SetSprite(ability->Data()->_abilityIconAsset);
     _abilityCooldownTimer->Init(ability);
+    IfThere::Show(_manaCostGroupMet, ability->SquadManaCost > 0);
+    if (_manaCostGroupMet && ability->SquadManaCost > 0)
+        _manaCostGroupMet->SetCost(*ability, false);
     auto* god = dynamic_cast<const GodAbilityData*>(ability->ActiveAbilityData);
     if (god && god->_usageRestiction == UsageRestrictionType::EncounterParameter) {
         _godAbilityData = god;
@@ -136,6 +141,8 @@ void GodAbilityGroup::ShowAtRest(bool isCancel) {
     const Squad* squad = _unit->Squad().get();
     const int cost = GetAbility()->SquadManaCost;
     const bool isShort = squad && squad->SquadManaMax() > 0 && squad->SquadManaCurrent() < cost;
+    if (_manaCostGroupMet && squad && squad->SquadManaMax() > 0)
+        _manaCostGroupMet->SetCost(*GetAbility(), !isShort);
     _manaFillBar->SetFillAmount(isShort ? float(squad->SquadManaCurrent()) / float(cost) : 1);
 
     const bool usable = CanUseAbility();

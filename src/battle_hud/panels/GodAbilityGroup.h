@@ -6,6 +6,7 @@ class Ability;
 class AbilityCooldownTimer;
 class BattleInputManager;
 class EncounterManager;
+class PvpAbilityCostGroup;
 class Unit;
 struct GodAbilityData;
 
@@ -47,7 +48,7 @@ private:
     Ref<Text> _usagesCount;
     Ref<Widget> _dragIcon;
     Ref<Image> _manaFillBar;
-    // Not built yet: the arena's badge for the price in mana, _manaCostGroupMet (PvpAbilityCostGroup).
+    Optional<PvpAbilityCostGroup> _manaCostGroupMet;  // the price, in the arena
 
     BattleInputManager* _battleInputManager = nullptr;
     EncounterManager* _encounterManager = nullptr;

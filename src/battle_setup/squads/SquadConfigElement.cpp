@@ -1,7 +1,5 @@
 #include "battle_setup/squads/SquadConfigElement.h"
 #include "account/PlayerAccount.h"
-#include "battle_setup/squads/FormationPopUpPanel.h"
-#include "battle_setup/squads/SquadPassives.h"
 #include "battle_setup/squads/SquadSavePresetsSubPanel.h"
 #include "model/abilities/AbilityData.h"
 #include "model/characters/Character.h"
@@ -17,15 +15,13 @@
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 
-FIELDS(SquadConfigElement, _slotButtons, _partyNumberLabel, _buffText, _powerRatingText, _mainButton, _highlight,
-       _powerRatingGroup, _activeAbiltyGroup, _epicAbilityGroup, _collapseActiveAbilityGroup, _expandActiveAbilityGroup,
-       _collapsEpicAbilityGroup, _expandEpicAbilityGroup, _activeAbilityName, _activeAbilityDescription, _epicAbilityName,
-       _epicAbilityDescription, _epicGroupLabel, _activeAbilityColoredObjects, _epicAbilityColoredObjects,
-       _activeAbilityColorNeutral, _activeAbilityColorHeal, _activeAbilityColorOffensive, _activeAbilityColorDefensive,
-       _selectFormationButton, _formationIcon, _formationName, _formationLevel, _formationDesc, _formationNeeds, _formationLock,
-       _formationNoEditing, _decriptionDisabledColor, _descriptionEnabledColor, _deleteSavedSquadButton,
-       _overwriteSaveSquadButton, _equipSavedSquadButton, _saveTempSquadButton, _saveSquadUpArrowButton,
-       _saveSquadDownArrowButton, _saveSquadMovementArrowsObject)
+FIELDS(SquadConfigElement, _slotButtons, _partyNumberLabel, _mainButton, _highlight, _activeAbiltyGroup, _epicAbilityGroup,
+       _collapseActiveAbilityGroup, _expandActiveAbilityGroup, _collapsEpicAbilityGroup, _expandEpicAbilityGroup,
+       _activeAbilityName, _activeAbilityDescription, _epicAbilityName, _epicAbilityDescription, _epicGroupLabel,
+       _activeAbilityColoredObjects, _epicAbilityColoredObjects, _activeAbilityColorNeutral, _activeAbilityColorHeal,
+       _activeAbilityColorOffensive, _activeAbilityColorDefensive, _deleteSavedSquadButton, _overwriteSaveSquadButton,
+       _equipSavedSquadButton, _saveTempSquadButton, _saveSquadUpArrowButton, _saveSquadDownArrowButton,
+       _saveSquadMovementArrowsObject)
 
 static constexpr int EPIC_ABILITY_TIER = 6;
 
@@ -42,8 +38,7 @@ void SquadConfigElement::OnCreated() {
     HookFolding(_expandEpicAbilityGroup, _collapsEpicAbilityGroup);
     if (_mainButton)
         _mainButton->OnClick.AddListener(this, [this] { OnSelected.Invoke(this); });
-    if (_selectFormationButton)
-        _selectFormationButton->OnClick.AddListener(this, &SquadConfigElement::OpenFormationSelection);
+    SquadSummary::OnCreated();
     for (const Ref<CharacterSlotButton>& slot : _slotButtons) {
         slot->SlotPressedSignal.AddListener(this, &SquadConfigElement::OnSlotButtonPressed);
         slot->EmptySlotPressedSignal.AddListener(this, [this](CharacterSlotButton*) { OnSelected.Invoke(this); });
@@ -66,8 +61,7 @@ void SquadConfigElement::HookPresetButtons() {
 }
 
 void SquadConfigElement::Setup(int partyNumber, int partySize) {
-    _currentFormation = nullptr;
-    _formationManuallySelected = _formationSelectionLocked = false;
+    ForgetFormation();
     _partyNumber = partyNumber;
     IfThere::SetText(_partyNumberLabel, "Squad " + std::to_string(partyNumber));
     IfThere::Show(_collapseActiveAbilityGroup, false);
@@ -131,14 +125,10 @@ bool SquadConfigElement::IsEmpty() const {
 
 void SquadConfigElement::UpdateSquadInfo() {
     ShowLeader();
-    if (_buffText)
-        _buffText->SetText(GenerateSquadPassives());
-    UpdatePowerRating();
+    SquadSummary::UpdateSquadInfo();
     if (_epicAbilityGroup)
         ShowEpic();
 }
-
-std::string SquadConfigElement::GenerateSquadPassives() const { return SquadPassives::Describe(GetSquadData()); }
 
 Color SquadConfigElement::RoleColor(const CharacterSlotButton& slot) const {
     const CharacterClassData* heroClass = ClassIn(slot);
@@ -182,82 +172,6 @@ void SquadConfigElement::ShowEpic() {
                                                       : "A maxmium of one epic character is allowed per squad.");
     for (const Ref<Widget>& widget : _epicAbilityColoredObjects)
         widget->SetColor(epic ? RoleColor(*epic) : _activeAbilityColorNeutral);
-}
-
-void SquadConfigElement::UpdatePowerRating() {
-    if (!_powerRatingGroup)
-        return;
-    double power = 0;
-    for (const Shared<Character>& hero : GetSquadData())
-        if (hero)
-            power += CharacterUtils::CalculatePowerLevel(hero.get(), PlayerAccount(), Records());
-    _powerRatingGroup->SetActive(power > 0);
-    IfThere::SetText(_powerRatingText, UIUtility::ToAbbreviation(power, false, false));
-}
-
-FormationData* SquadConfigElement::CurrentValidFormation() const {
-    return FormationUtility::ValidFormation(_currentFormation, GetSquadData()) ? _currentFormation : nullptr;
-}
-
-/// By itself the squad keeps its formation as long as it fills it, and else takes the last one that it does fill.
-void SquadConfigElement::UpdateFormation() {
-    const auto* features = Records().Get<FeatureUnlockGlobalsData>();
-    const bool unlocked = ServiceLocator::Get<AccountManager>()->IsFeatureUnlocked(features->_formations);
-    if (unlocked && !_formationManuallySelected && !CurrentValidFormation()) {
-        const SquadMembers squad = GetSquadData();
-        _currentFormation = nullptr;
-        for (FormationData* formation : FormationUtility::GetFormations(false))
-            if (FormationUtility::ValidFormation(formation, squad))
-                _currentFormation = formation;
-    }
-    ShowFormation(unlocked);
-}
-
-void SquadConfigElement::ShowFormation(bool unlocked) {
-    IfThere::Show(_formationLock, !unlocked);
-    IfThere::Show(_formationNoEditing, _formationSelectionLocked);
-    if (_selectFormationButton)
-        _selectFormationButton->SetInteractable(unlocked);
-    const FormationData* formation = _currentFormation;
-    if (_formationNeeds)
-        _formationNeeds->Show(formation, GetSquadData());
-    IfThere::SetColor(_formationDesc, CurrentValidFormation() ? _descriptionEnabledColor : _decriptionDisabledColor);
-    IfThere::Show(_formationIcon, formation != nullptr);
-    IfThere::Show(_formationLevel, formation != nullptr);
-    if (!formation) {
-        IfThere::SetText(_formationName, "Formation: None");
-        IfThere::SetText(_formationDesc, unlocked ? "No formation bonus applied.\nTap to assign a formation to this squad."
-                                                  : "Formation Locked.\nContinue the campaign to unlock.");
-        return;
-    }
-    IfThere::SetSprite(_formationIcon, formation->_iconAsset);
-    IfThere::SetText(_formationName, "Formation: <color=#FFF2D9>" + formation->_name + "</color>");
-    IfThere::SetText(_formationLevel, Format("Lv. {0}", FormationUtility::FormationLevel(PlayerAccount(), formation)));
-    IfThere::SetText(_formationDesc, formation->_description);
-}
-
-void SquadConfigElement::ManuallySelectFormation(FormationData* formation) {
-    _formationManuallySelected = true;
-    _currentFormation = formation;
-    UpdateFormation();
-}
-
-void SquadConfigElement::LockFormationSelection(bool locked) {
-    _formationSelectionLocked = locked;
-    IfThere::Show(_formationNoEditing, locked);
-}
-
-void SquadConfigElement::OpenFormationSelection() {
-    if (_formationSelectionLocked)
-        return;
-    auto* picker = ServiceLocator::Get<UIManager>()->Open<FormationPopUpPanel>();
-    picker->Init(GetSquadData(), this);
-    picker->OnFormationSelected.AddListener(this, &SquadConfigElement::OnFormationSelected);
-}
-
-void SquadConfigElement::OnFormationSelected(FormationData* formation, ISquadElement* squadConfig) {
-    if (squadConfig == this)
-        ManuallySelectFormation(formation);
 }
 
 void SquadConfigElement::AllowUnslot(bool allow) {

@@ -113,6 +113,22 @@ SquadLineup::Slotting SquadLineup::Slot(const Shared<Character>& character) {
     return Slotting::Done;
 }
 
+SquadLineup::Slotting SquadLineup::Put(const Shared<Character>& character, Place place) {
+    const std::optional<Place> former = PlaceOf(character->UnitDataID);
+    if (IsLocked(place) || (former && IsLocked(*former)) || !_eligibility.CanGo(character.get()) ||
+        !_eligibility.MeetsCommonRequirement(character.get()))
+        return Slotting::Refused;
+    const Shared<Character> replaced = std::exchange(At(place), nullptr);
+    if (former)
+        At(*former) = nullptr;
+    const bool isSecondEpic = WouldBeSecondEpic(character.get(), place.Squad) ||
+                              (former && replaced && WouldBeSecondEpic(replaced.get(), former->Squad));
+    At(place) = isSecondEpic ? replaced : character;
+    if (former)
+        At(*former) = isSecondEpic ? character : replaced;
+    return isSecondEpic ? Slotting::SecondEpic : Slotting::Done;
+}
+
 void SquadLineup::Unslot(Place place) {
     if (IsLocked(place))
         return;

@@ -39,6 +39,8 @@ public:
 
     /// Into the next open slot, whose squad becomes the selected one.
     Slotting Slot(const Shared<Character>& character);
+    /// In the place of whoever stands there. Who has a place already changes it with him.
+    Slotting Put(const Shared<Character>& character, Place place);
     /// And selects his squad. A locked slot keeps him.
     void Unslot(Place place);
     void Clear();

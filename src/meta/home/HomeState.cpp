@@ -4,6 +4,7 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
+#include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/powerstones/ModInventoryPanel.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
@@ -93,6 +94,7 @@ Task<> HomeState::EnterHome() {
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
+    _uiManager->Get<PvpSetupPanel>()->MakeCardsAhead();
     _uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead();
     _uiManager->Get<ModInventoryPanel>()->MakeIconsAhead();
 

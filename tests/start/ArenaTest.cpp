@@ -1,0 +1,79 @@
+#include "account/AccountManager.h"
+#include "battle/session/BattleState.h"
+#include "battle_setup/arena/ArenaMatchItem.h"
+#include "combat/units/UnitManager.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/account/UserLeaderboardInfo.h"
+#include "tests/start/ClientTest.h"
+
+/// The way through the arena by taps. Only one side falls by itself.
+struct ArenaTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-arena"] = true; });
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        Robot::Run(1);  // what has just appeared takes no tap
+    }
+    void Tap(std::string_view place) {
+        if (!PlayUntil([&] { return Robot::CanTap(place); }))
+            throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees() +
+                                     (Player.Answered.empty() ? "" : Player.Answered.back()));
+        Robot::Run(0.5f);
+        Robot::Tap(place);
+    }
+    void Fight(bool wins) {
+        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
+        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
+        EXPECT_TRUE(Robot::Find("PvpCombatPanel/_allyUnits")) << Robot::Tree("PvpCombatPanel");
+        PlayUntil([&] {
+            if (isFighting())
+                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                    if (unit->PlayerControlled != wins && unit->IsAlive())
+                        unit->Die();
+            return !battle->Active();
+        });
+        ASSERT_TRUE(WaitFor("WinLosePanelPvP/_continueButton")) << Player::Sees();
+    }
+    static const UserLeaderboard& Ladder() { return *Account().LeaderboardInfo->Leaderboards.Find("arena-ladder"); }
+    static int Laurels() { return Account().Currencies->Items.Get("laurels"); }
+};
+
+TEST_F(ArenaTest, FromTheFootOfTheLadderToTheNextDaysPrize) {
+    Tap("HomePanel/_pvpArena");
+    Tap("PVPPanel/_fightButton");
+    Tap("PvpSetupPanel/_autoSlotButton");
+    Tap("PvpSetupPanel/_goButton");
+    Fight(true);
+    const int rank = Ladder().HighestRankSinceLastClaim;
+    EXPECT_GT(rank, 40);
+    EXPECT_EQ(TextAt("WinLosePanelPvP/_userLeagueRankUpRank"), std::to_string(rank));
+    EXPECT_EQ(TextAt("WinLosePanelPvP/_bannersEarned"), "+6");
+    Tap("PVPPanel/_leaderBoardButton");
+    Tap("PvpLeaderboardPanel/_backButton");
+    Tap("PVPPanel/_rankInformationButton");
+    Tap("PvpLeaguePopupPanel/_backButton");
+    ASSERT_TRUE(WaitFor("PVPPanel/_fightButton"));
+    EXPECT_EQ(TextAt("PVPPanel/_rankNumber"), "#" + std::to_string(rank));
+    EXPECT_EQ(TextAt("PVPPanel/_battlesRemainingText"), "4/5");
+
+    Tap("PVPPanel/_fightButton");
+    Tap("PvpSetupPanel/_goButton");
+    Fight(false);
+    EXPECT_EQ(TextAt("WinLosePanelPvP/_userLeagueSameRank"), std::to_string(rank));
+    Tap("PVPPanel/_refreshBattlesButton");
+    EXPECT_EQ(Ladder().HighestRankSinceLastClaim, rank);
+
+    const int laurels = Laurels();
+    Clock::Set(Clock::Now() + 86'400);
+    ASSERT_TRUE(WaitFor("RewardPanelPvp/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(TextAt("RewardPanelPvp/_pvpRankTitle"), "Bucket Rewards!");
+    EXPECT_EQ(TextAt("RewardPanelPvp/_rankText"), "Rank: " + std::to_string(rank));
+    EXPECT_EQ(Laurels(), laurels + 15);
+    Tap("RewardPanelPvp/_closeButton/Box");
+    ASSERT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
+    EXPECT_EQ(TextAt("PVPPanel/_rankNumber"), "No Ranking Today");
+}
