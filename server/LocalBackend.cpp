@@ -71,8 +71,12 @@ LocalBackend::LocalBackend(const Options& options)
     _parts->Game.IsForDevelopers = options.IsForDevelopers;
     if (const auto rivals = options.Built / "content/rivals.json"; std::filesystem::exists(rivals))
         _parts->Game.MadeUpGuilds = FromJson<std::vector<std::string>>(ReadFile(rivals));
-    for (const char* label : {"Development", "Staging", "Production"})
+    const auto films = options.Built / "content/films";
+    for (const char* label : {"Development", "Staging", "Production"}) {
         Handle(Format("/content/{0}/", label), ContentFolder(options.Built / "bundles"));
+        if (std::filesystem::exists(films))
+            Handle(Format("/content/{0}/films/", label), ContentFolder(films));
+    }
     Handle("/pictures/post/", SheetOfPictures(options.Built / "content/pictures/post.sheet"));
     if (const auto post = options.Built / "content/post"; options.HasPost && std::filesystem::exists(post))
         PublishPost(_parts->Game, post);

@@ -5,7 +5,7 @@
 
 /// The content, game and realtime server behind one port, as a program or inside a test. Start() it.
 ///
-///     /content/<label>/   the bundles, the same under every label
+///     /content/<label>/   the bundles, the same under every label; in films/ those that are watched online
 ///     /api/               the game server
 ///     /pictures/post/     the pictures of its news
 ///     /v2/, /ws           the realtime server

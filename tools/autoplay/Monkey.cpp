@@ -41,7 +41,8 @@ Monkey::Monkey(int seed)
     , _random(seed) {
     Random::Unseeded() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
-        if (level == Log::Level::Error && (!_expectsErrors || line.starts_with("Exception in")))
+        const bool isOfProvider = line.find("Facebook") != line.npos;  // a desktop has none
+        if (level == Log::Level::Error && !isOfProvider && (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
 }

@@ -1,6 +1,7 @@
 #include "meta/settings/CreditsPanel.h"
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/content/Content.h"
+#include "net/NetworkSettings.h"
 #include "ui/CloseBy.h"
 
 FIELDS(CreditsPanel, _closeButton, _backCloseButton, _videoPlayer, _videoToLoad, _videoLoadingGroup, _videoFromURLButton,
@@ -42,7 +43,7 @@ void CreditsPanel::ShowLoading(bool show) {
 void CreditsPanel::LoadVideoFromURL() {
     ShowLoading(true);
     DisposeVideoAsset();
-    _videoPlayer->SetAddress(_videoURL);
+    _videoPlayer->SetAddress(NetworkSettings::ContentUrl() + "/" + _videoURL);
     _videoPlayer->Prepare();
 }
 

@@ -26,7 +26,7 @@ private:
     Ref<VideoPlayer> _videoPlayer;
     AssetReference _videoToLoad;
     Ref<Object> _videoLoadingGroup;
-    std::string _videoURL;
+    std::string _videoURL;  // on the content server
 
     OperationOf<std::shared_ptr<VideoClip>> _videoLoad;
     Routine _loading;

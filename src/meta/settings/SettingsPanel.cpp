@@ -1,6 +1,7 @@
 #include "meta/settings/SettingsPanel.h"
 #include "account/AccountManager.h"
 #include "assets/AudioManager.h"
+#include "meta/home/GravemoorNotificationManager.h"
 #include "meta/settings/CreditsPanel.h"
 #include "meta/settings/SettingsGuildHallPanel.h"
 #include "services/DynamicResolutionManager.h"
@@ -74,10 +75,11 @@ void SettingsPanel::OnOpen() {
         Enable(one, _accountManager->UserPrefs()->*one.Preference);
 }
 
-// Not built yet: the notifications are planned anew.
 void SettingsPanel::OnClose() {
-    if (State() != PanelState::Closed)
+    if (State() != PanelState::Closed) {
         _accountManager->SaveUserPrefs();
+        ServiceLocator::Get<GravemoorNotificationManager>()->UpdateNotifications();
+    }
     Panel::OnClose();
 }
 

@@ -2,7 +2,7 @@
 #include "account/PrefsWrapper.h"
 #include "battle/session/BattleBridgeState.h"
 #include "combat/units/UnitManager.h"
-#include "engine/device/Device.h"
+#include "engine/canvas/VideoPlayer.h"
 #include "engine/render/World.h"
 #include "meta/settings/SettingsGuildHallCharacterListItem.h"
 #include "model/account/UserAccount.h"
@@ -103,4 +103,13 @@ TEST_F(SettingsPanelTest, FiveHeroesStayAtHomeAndNoSixth) {
     rows[0]->SetIsOn(false);
     rows[5]->SetIsOn(true);
     EXPECT_EQ(Prefs().HomeScreenCharacters.back(), "tamsin");
+}
+
+TEST_F(SettingsPanelTest, TheCreditsCanBeWatchedFromTheWeb) {
+    ASSERT_TRUE(Gl::Start());
+    Open();
+    Robot::Tap("SettingsPanel/_creditsButton");
+    Robot::Run(0.5f);
+    Robot::Tap("CreditsPanel/_videoFromURLButton");
+    EXPECT_TRUE(WaitUntil([] { return Robot::At<VideoPlayer>("CreditsPanel/_videoPlayer").IsPrepared(); }));
 }
