@@ -189,15 +189,17 @@ static StoreInventory& Fill(Caller& player, const RotatingStoreData& store, cons
     return inventory;
 }
 
-static void FillIfDue(Caller& player, const RotatingStoreData& store, const std::string& eventId = {}) {
+/// False if there is nothing new.
+static bool FillIfDue(Caller& player, const RotatingStoreData& store, const std::string& eventId = {}) {
     const RotatingStoreSetData* set = StoreUtility::GetHighestUnlockedStore(player.Account, store);
     const StoreInventory* inventory = StoreUtility::GetStoreInventory(player.Account, store, eventId);
     const int change = LastChange(store._rotatingStoreRefreshRate);
     if (!set || !inventory || (inventory->StoreSetDataId == set->_guid && inventory->LastRefreshTime == change))
-        return;
+        return false;
     StoreInventory& filled = Fill(player, store, eventId);
     filled.RefreshCount = 0;
     filled.LastRefreshTime = change;
+    return true;
 }
 
 void FillDueStores(Caller& player) {
@@ -217,6 +219,10 @@ static const RotatingStoreData& RequireStore(const Caller& player, RotatingStore
         RequireRecord<ScheduledEventData>(eventId, "event");
     else
         player.RequireFeature(&FeatureUnlockGlobalsData::_itemShop);
+    if (type == RotatingStoreType::AllianceShop)
+        player.RequireFeature(&FeatureUnlockGlobalsData::_alliances);
+    if (type == RotatingStoreType::PvPArenaShop)
+        player.RequireFeature(&FeatureUnlockGlobalsData::_pvpArena);
     const RotatingStoreData* store = StoreUtility::GetStoreData(type, eventId);
     Require(store && StoreUtility::GetStoreInventory(player.Account, *store, eventId) &&
                 StoreUtility::GetHighestUnlockedStore(player.Account, *store),
@@ -232,6 +238,8 @@ static StoreRefreshResponse Refresh(Caller& player, const StoreRefreshRequest& r
     const RotatingStoreData& store = RequireStore(player, request.StoreType, request.EventId);
     Require(!store._noStoreRefreshAllowed && !store._rotatingStoreRefreshCosts._costs.empty(), 403,
             "That store can't be hurried");
+    if (FillIfDue(player, store, request.EventId))  // which costs nothing
+        return {};
     const CostData cost = *StoreUtility::GetCostForStoreRefresh(player.Account, store, request.EventId);
     player.Pay(cost);
     StoreInventory& filled = Fill(player, store, request.EventId);

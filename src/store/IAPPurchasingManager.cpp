@@ -17,7 +17,7 @@
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/QLVPurchaseButton.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 static constexpr const char* PURCHASE_ERROR = "Purchase Error";
 
@@ -25,7 +25,7 @@ static constexpr const char* PURCHASE_ERROR = "Purchase Error";
 static Task<bool> AskPlayer(StoreProduct product) {
     const StoreEntryData* entry = IAPPurchasingManager::GetStoreEntryForIapId(product.Id);
     auto answer = std::make_shared<bool>(false);
-    auto* panel = ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>();
+    auto* panel = Reopen<ConfirmYesNoPanel>();
     panel->ShowMessage("Practice Store",
                        Format("{0} for {1}?\nThis is only practice. Nobody is charged.", entry ? entry->_title : product.Id,
                               QLVPurchaseButton::PriceOf(product)),

@@ -55,12 +55,11 @@ void RotatingStoreItemCard::Init(RotatingStoreType storeType, const RotatingStor
     _purchaseButton->SetInteractable(isForSale);
     _purchasedParent->SetActive(_storeItem->Purchased);
     IfThere::Show(_lock, isLocked);
-    if (needsOtherCard && _rewardCard)
-        _rewardCard->Owner().Destroy();
-    if (needsOtherCard)
+    if (needsOtherCard) {
+        _itemCardParent->DestroyChildren();  // a copied slot has that of its model
         _rewardCard =
             RewardUtility::GetRewardCard(_storeItem->Item, _itemCardParent.Get(), AspectRatioFitterType::AspectRatioFitter);
-    else
+    } else
         _rewardCard->Initialize(_storeItem->Item, nullptr);
 
     auto* unit = dynamic_cast<UnitData*>(_storeItem->Item._data.Data());

@@ -193,7 +193,8 @@ Task<> StoreCard::PurcahseStoreEntryAsync(StoreEntryData* entry) {
     std::optional<std::vector<LootData>> loot;
     {
         WaitingGuard waiting;
-        PurchaseButton->SetInteractable(false);
+        if (_storeEntry == entry)  // or the list was made anew while he was asked
+            PurchaseButton->SetInteractable(false);
         loot = entry->_useIAP ? co_await ServiceLocator::Get<IAPPurchasingManager>()->InitiatePurchase(entry)
                               : co_await ServiceLocator::Get<AccountManager>()->PurchaseStoreEntry(entry);
     }
