@@ -3,6 +3,7 @@
 #include "model/account/UserEventInfo.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventUtility.h"
+#include "model/store/StoreCatalogData.h"
 #include "model/store/StoreGlobalsData.h"
 #include "ui/IfThere.h"
 #include "ui/Screens.h"
@@ -24,8 +25,8 @@ void FirstTimePurchaseBadge::Initialise() {
     SetVisible(true);
     _activeStatus = true;
     if (_button)
-        _button->OnClick.AddListener(this,
-                                     [] { Screens::StoreTab(Records().Get<StoreGlobalsData>()->_specialsStoreTabs.front()); });
+        _button->OnClick.AddListener(
+            this, [] { Screens::StoreTab(Records().Get<StoreGlobalsData>()->_specialsStoreTabs.front().Data()); });
     ServiceLocator::Get<AccountManager>()->OnAchievementsUpdated.AddListener(this, &FirstTimePurchaseBadge::CheckForStillActive);
 }
 
