@@ -23,12 +23,14 @@ EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData
         return EventStatus::InProgress;
     }
     DateTime now = UnixTimeUtility::NowDateTime();
-    if (!ScheduledEventUtility::GetActiveEvent(data, account) || !ScheduledEventUtility::IsEventTimeActive(data, account)) {
+    // One that began with the player stays active until the server ends it.
+    const DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
+    if (!ScheduledEventUtility::GetActiveEvent(data, account) || !ScheduledEventUtility::IsEventTimeActive(data, account) ||
+        end < now) {
         DateTime start = ScheduledEventUtility::GetNextStartTime(data, account);
         text = now < start ? "Starts in: " + UIUtility::FormatTimeSpan(start - now) : "Ended";
         return now < start ? EventStatus::NotStarted : EventStatus::Ended;
     }
-    DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(data, account));
     text = data->_isUnlimitedDuration ? "Never Ends" : "Ends in: " + UIUtility::FormatTimeSpan(end - now);
     return EventStatus::InProgress;
 }

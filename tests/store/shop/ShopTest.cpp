@@ -1,7 +1,6 @@
-#include "meta/events/ClientScheduledEventUtility.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/TrainingXPInfo.h"
-#include "model/account/UserEventInfo.h"
 #include "model/characters/Character.h"
 #include "model/characters/ModInventory.h"
 #include "model/costs/CurrencyData.h"
@@ -115,18 +114,15 @@ TEST_F(ShopTest, EveryWayLeadsToItsStoreAndBack) {
 }
 
 TEST_F(ShopTest, AFairsStallSellsItsWaresAndRemembersWhatIsSold) {
-    ClientScheduledEventUtility::UnlockAllEvents = true;
+    Clock::Set(1'772'452'800);  // 2 March 2026
     ChangeOnServer(Account().Id, [](UserAccount& account) {
-        auto fair = std::make_shared<UserEvent>();
-        fair->EventId = "lantern-night";
-        account.EventInfo.Edit().ActiveEvents.push_back(fair);
+        account.AccountProgress.Edit().AccountLevel = 7;
         account.Currencies.Edit().Items["wisp-lanterns"] = 500;
     });
     Restart();
     EXPECT_EQ(TradeAllSlots(Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore), 2);
     EXPECT_EQ(ShownStore(), "Lantern Fair");
     EXPECT_FALSE(Robot::Find("RotatingStorePanel/_refreshButton"));
-    ClientScheduledEventUtility::UnlockAllEvents = false;
 }
 
 TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {

@@ -1,0 +1,185 @@
+#include "account/AccountManager.h"
+#include "meta/events/ClientScheduledEventUtility.h"
+#include "model/account/AccountProgressInfo.h"
+#include "model/account/AchievementInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserEventInfo.h"
+#include "model/account/UserInventory.h"
+#include "model/data/Records.h"
+#include "model/globals/FeatureUnlockData.h"
+#include "model/time/UnixTimeUtility.h"
+#include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
+#include "ui/UIManager.h"
+
+static constexpr double SATURDAY = 1'770'458'400;  // 7 February 2026, in the morning: a market, and all that runs for months
+static constexpr const char* CLAIM_GIFT = "/api/event/claimloginreward";
+
+/// The screens of all events that run at home, under a finger.
+struct EventPanelsTest : ClientTest {
+    void SetUp() override {
+        Clock::Set(SATURDAY);
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    static void Enter(const std::string& event, const std::string& panel) {
+        Screens::OneEvent(Records().Get<ScheduledEventData>(event));
+        ASSERT_TRUE(WaitFor(panel)) << Player::Sees();
+        Robot::Run(1);
+    }
+    static bool IsOpen(const std::string& panel) {
+        return ServiceLocator::Get<UIManager>()->Get(*Class::Find(panel))->State() == PanelState::Open;
+    }
+    static void PassDays(int days) { Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(days)) + 1); }
+    static const ConsecutiveLoginUserEvent& Calendar(const std::string& id) {
+        for (const auto& event : Account().EventInfo->ActiveEvents)
+            if (event->EventId == id)
+                return dynamic_cast<const ConsecutiveLoginUserEvent&>(*event);
+        throw std::out_of_range(id);
+    }
+    void TakeRewards() {
+        ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+        ASSERT_TRUE(PlayUntil([] { return !Robot::Find("RewardPanel"); }));
+        Robot::Run(1);
+    }
+    void Change(const std::function<void(UserAccount&)>& change) {
+        ChangeOnServer(Account().Id, change);
+        Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+        Robot::Run(0.5f);
+    }
+    static void Finish(UserAccount& account, const std::string& quest) {
+        Achievement& own = account.AchievementInfo.Edit().Achievements[quest];
+        own.AchievementId = quest;
+        own.State = AchievementState::ReadyToCollect;
+    }
+};
+
+TEST_F(EventPanelsTest, AGiftFromTheListLeadsBackToTheListInOneStep) {
+    Change([](UserAccount& account) {
+        account.FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_events._guid] = true;
+    });
+    ASSERT_TRUE(WaitFor("HomePanel/_events/_button"));
+    Robot::Tap("HomePanel/_events/_button");
+    ASSERT_TRUE(WaitFor("EventsPanel/_backButton"));
+    for (const auto& [event, panel] :
+         {std::pair{"housewarming", "EventLoginRewardsPanel"}, {"almanac", "DailyLoginRewardPanel"}}) {
+        SCOPED_TRACE(event);
+        Enter(event, std::string(panel) + "/_rewardItems/_claimButton");
+        Screens::Events.Close(true);
+        Robot::Tap(std::string(panel) + "/_rewardItems/_claimButton");
+        TakeRewards();
+        EXPECT_EQ(Calendar(event).LoginCount, 1);
+        EXPECT_TRUE(Robot::CanTap("EventsPanel/_backButton")) << Player::Sees();
+        EXPECT_FALSE(IsOpen(panel));
+    }
+    Robot::PressKey(Key::Escape);
+    Robot::Run(1);
+    EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
+}
+
+TEST_F(EventPanelsTest, ARefusedGiftCanBeTakenAgainAndTwoTapsTakeOne) {
+    Enter("housewarming", "EventLoginRewardsPanel/_rewardItems/_claimButton");
+    Servers.Set({.What = Fault::Refused, .Path = CLAIM_GIFT, .Status = 409});
+    Robot::Tap("EventLoginRewardsPanel/_rewardItems/_claimButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Login Reward Error"));
+    LoggedErrors().clear();
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Run(1);
+    Servers.Set({.What = Fault::Slow, .Path = CLAIM_GIFT, .Seconds = 60});
+    Robot::Tap("EventLoginRewardsPanel/_rewardItems/_claimButton");
+    EXPECT_FALSE(Robot::CanTap("EventLoginRewardsPanel/_rewardItems/_claimButton"));
+    EXPECT_FALSE(Robot::CanTap("EventLoginRewardsPanel/_closeButtons"));
+    Servers.Set({});
+    TakeRewards();
+    EXPECT_EQ(Calendar("housewarming").LoginCount, 1);
+    EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
+
+    Enter("almanac", "DailyLoginRewardPanel/_closeButton");
+    Servers.Set({.What = Fault::Refused, .Path = CLAIM_GIFT, .Status = 409});
+    Robot::Tap("DailyLoginRewardPanel/_closeButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Login Reward Error"));
+    LoggedErrors().clear();
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Run(1);
+    EXPECT_TRUE(Player::IsAtHome()) << "a refusal keeps nobody from closing it";
+}
+
+TEST_F(EventPanelsTest, MidnightOpensTheNextDayAndTheEndOfAnEventClosesItsScreen) {
+    Enter("housewarming", "EventLoginRewardsPanel/_rewardItems/_claimButton");
+    Robot::Tap("EventLoginRewardsPanel/_rewardItems/_claimButton");
+    TakeRewards();
+    Enter("housewarming", "EventLoginRewardsPanel/_closeButtons");
+    EXPECT_FALSE(Robot::Find("EventLoginRewardsPanel/_rewardItems/_claimButton"));
+    PassDays(1);
+    EXPECT_TRUE(WaitFor("EventLoginRewardsPanel/_rewardItems/_claimButton"));
+    Robot::Tap("EventLoginRewardsPanel/_closeButtons");
+
+    Enter("brannocs-list", "DailyAchievementEventPanel/_closeButton");
+    auto locked = [] {
+        const auto locks = Robot::At("DailyAchievementEventPanel/_tabsContent").Owner().GetAllInChildren<Widget>();
+        return std::ranges::count_if(locks, [](const Widget* lock) { return lock->Owner().Name() == "_lockGroup"; });
+    };
+    EXPECT_EQ(locked(), 5);
+    PassDays(1);
+    EXPECT_TRUE(WaitUntil([&] { return locked() == 4; }));
+    PassDays(20);
+    EXPECT_TRUE(WaitUntil([] { return !IsOpen("DailyAchievementEventPanel"); }));
+}
+
+TEST_F(EventPanelsTest, TheMarketClosesAtMidnightAndItsLastRewardBearsARefusal) {
+    Enter("market-day", "AchievementEventPanel/_closeButtons");
+    EXPECT_FALSE(Robot::At<Button>("AchievementEventPanel/_adButton").Interactable());
+    Change([](UserAccount& account) { Finish(account, "market-all"); });
+    Servers.Set({.What = Fault::Refused, .Path = "/api/achievement/collectachievement", .Status = 409});
+    Robot::Tap("AchievementEventPanel/_adButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Achievement Collect Error"));
+    LoggedErrors().clear();
+    Servers.Set({});
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Enter("market-day", "AchievementEventPanel/_adButton");
+    Robot::Tap("AchievementEventPanel/_adButton");
+    TakeRewards();
+    EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
+
+    Enter("market-day", "AchievementEventPanel/_closeButtons");
+    PassDays(1);
+    EXPECT_EQ(WaitForBox(), "Daily Reset | Daily Achievements have been reset.");
+    EXPECT_FALSE(IsOpen("AchievementEventPanel"));
+}
+
+TEST_F(EventPanelsTest, ThePassPaysSellsItsNextLevelAndEndsBeforeThePlayersEyes) {
+    Change([](UserAccount& account) {
+        account.Currencies.Edit().Items["chalk"] = 110;
+        account.Currencies.Edit().Items["gems"] = 1000;
+        Finish(account, "place-01");
+    });
+    Robot::Tap("HomePanel/_battlePass");
+    ASSERT_TRUE(WaitFor("BattlePassPanel/_standardPrize/_claimButton"));
+    EXPECT_FALSE(Robot::Find("BattlePassPanel/_paidPrize/_claimButton"));
+    EXPECT_TRUE(Robot::Find("BattlePassPanel/_xpMissionsToggleNewQuestBadge"));
+    EXPECT_EQ(TextAt("BattlePassPanel/_currentXPProgressNumbers"), "10/100XP");
+    Robot::Run(1);
+    Robot::Tap("BattlePassPanel/_standardPrize/_claimButton");
+    TakeRewards();
+    EXPECT_TRUE(Robot::CanTap("BattlePassPanel/_quickUnlockPuchaseButton")) << "the screen stays";
+    Robot::Tap("BattlePassPanel/_quickUnlockPuchaseButton");
+    Robot::Run(1);
+    EXPECT_EQ(TextAt("BattlePassPanel/_targetLevel"), "Level 2");
+    Robot::Tap("BattlePassPanel/_purchaseLevelButton");
+    ASSERT_TRUE(WaitUntil([] { return Account().Currencies->Items.Get("chalk") == 200; }));
+    EXPECT_EQ(Account().Currencies->Items.Get("gems"), 970);
+    PlayUntil([] { return !Robot::Find("RewardPanel"); });
+    Robot::Run(1);
+
+    Robot::Tap("BattlePassPanel/_xpMissionsToggle");
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("BattlePassPanel/_xpMissionsToggleNewQuestBadge"));
+    EXPECT_TRUE(Robot::Find("BattlePassPanel/_storeButton")) << "the last two errands are for who has the pass";
+    EXPECT_FALSE(Robot::Find("BattlePassPanel/_collectAllButton"));
+    Clock::Set(1'772'323'200 - 5);
+    Robot::Run(2);
+    EXPECT_TRUE(IsOpen("BattlePassPanel"));
+    PassDays(29);  // the 29th of March
+    EXPECT_TRUE(WaitUntil([] { return !IsOpen("BattlePassPanel"); }));
+    EXPECT_TRUE(WaitUntil([] { return !Robot::Find("HomePanel/_battlePass"); })) << "a door that leads nowhere";
+}
