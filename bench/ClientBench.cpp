@@ -13,6 +13,7 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/Character.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreGlobalsData.h"
 #include "realtime/ChatHUD.h"
@@ -229,6 +230,25 @@ static void OfReveal(benchmark::State& state) {
     });
 }
 
+static void ToCalendar() { Screens::OneEvent(Records().Get<ScheduledEventData>("almanac")); }
+
+/// A pass of 50 levels is scrolled to its end and back.
+static void InPass(benchmark::State& state) {
+    InAWindow(state, "Pass", [&](AdvancedGame&) {
+        auto& levels = Records().Get<ScheduledEventData>("regulars-table")->_achievements.list;
+        levels.insert(levels.end(), levels.begin(), levels.end());
+        Screens::BattlePass();
+        for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)
+            ShowFrame();
+        int frame = 0;
+        auto scroll = [&] {
+            Robot::At<Scroll>("BattlePassPanel/_battlePassScrollRect").OnWheel(frame++ % 200 < 100 ? -1 : 1);
+            return true;
+        };
+        Measure(state, 4, scroll, [] {});
+    });
+}
+
 static const bool Registered = [] {
     const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
                                                       {"Map", ToMap},
@@ -239,6 +259,8 @@ static const bool Registered = [] {
                                                       {"Tavern", [] { Screens::Recruit(); }},
                                                       {"Offers", [] { Screens::Store(); }},
                                                       {"Wares", ToWares},
+                                                      {"Feasts", [] { Screens::Events(); }},
+                                                      {"Almanac", ToCalendar},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder}};
     std::vector<benchmark::internal::Benchmark*> all;
@@ -247,6 +269,7 @@ static const bool Registered = [] {
     for (std::string battle : {"mother-mires-kitchen", "hollow-throne", "founders-armoury"})
         all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle,
                                                    [battle] { return Records().Get<BattleData>(battle); }));
+    all.push_back(benchmark::RegisterBenchmark("Client/Pass", InPass));
     all.push_back(benchmark::RegisterBenchmark("Client/Chat", InChat));
     all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));

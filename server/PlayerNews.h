@@ -3,5 +3,6 @@
 
 struct UserAccount;
 
-/// What others hear in the chat of how far a player has come by one call: great heroes, worlds and round levels.
+/// What others hear in the chat of how far a player has come by one call: great heroes, worlds, round levels, and
+/// the last rewards of events.
 std::vector<ChatMessage> NewsOf(const UserAccount& before, const UserAccount& after);

@@ -6,8 +6,9 @@
 struct PlayerNewsTest : RulesTest {
     PlayerNewsTest()
         : RulesTest(R"([{"UnitData": "morwen", "_name": "Morwen"}, {"UnitData": "odo", "_name": "Odo"},
-            {"WorldData": "fens", "_name": "The Fens", "_battles": ["bridge", "market"]}, {"BattleData": "bridge"}, {"BattleData": "market"}])") {
-    }
+            {"WorldData": "fens", "_name": "The Fens", "_battles": ["bridge", "market"]}, {"BattleData": "bridge"}, {"BattleData": "market"},
+            {"ScheduledEventData": "fair", "_name": "The Fair", "_achievements": ["all"], "_featuredAchievement": "all"},
+            {"AchievementData": "all"}, {"ScheduledEventData": "gifts", "_name": "Gifts"}])") {}
 
     /// After a call that brought these sections.
     static std::vector<std::string> News(const std::string& sections, const std::string& name = "Ravens") {
@@ -32,4 +33,18 @@ TEST_F(PlayerNewsTest, TellsOfGreatHeroesFinishedWorldsAndRoundLevels) {
               Lines{"3 Ravens has finished The Fens!"});
     EXPECT_EQ(News(R"("AccountBattleProgress": {"bridge": {"Progress": 3}})"), Lines{});
     EXPECT_EQ(News(R"("AccountProgress": {"AccountLevel": 6})"), Lines{"3 Ravens has reached level 5!"});
+}
+
+TEST_F(PlayerNewsTest, TellsOfTheLastRewardOfAnEvent) {
+    using Lines = std::vector<std::string>;
+    EXPECT_EQ(News(R"("AchievementInfo": {"Achievements": {"all": {"State": 1}}})"), Lines{});
+    EXPECT_EQ(News(R"("AchievementInfo": {"Achievements": {"all": {"State": 2}}})"),
+              Lines{"4 Ravens has won the last reward of The Fair!"});
+    auto calendar = [](const char* list, const char* claimed) {
+        return Format(R"("EventInfo": {{"{0}": [{{"$type": "Common.Account.ConsecutiveLoginUserEvent, Common", "EventId": "gifts",
+            "LoginRewardsClaimed": [{1}]}}]}})",
+                      list, claimed);
+    };
+    EXPECT_EQ(News(calendar("ActiveEvents", "1, 0")), Lines{});
+    EXPECT_EQ(News(calendar("EventHistory", "1, 1")), Lines{"4 Ravens has won the last reward of Gifts!"});
 }

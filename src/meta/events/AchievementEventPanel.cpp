@@ -15,9 +15,9 @@
 #include "ui/IfThere.h"
 #include "ui/UIUtility.h"
 
-FIELDS(AchievementEventPanel, _title, _closeButtons, _descrition, _timerGroup, _timerText, _centerGroup, _leftGroup, _rightGroup,
-       _centerColumnAchievements, _oneTimeAchievements, _dailyAchievements, _dailyTimerGroup, _dailyTimerText, _adBottomObjects,
-       _background, _adBgImage, _adForgroundImage, _adText, _adButton, _adClaimedGroup)
+FIELDS(AchievementEventPanel, _title, _closeButtons, _descrition, _timerText, _centerGroup, _leftGroup, _rightGroup,
+       _centerColumnAchievements, _oneTimeAchievements, _dailyAchievements, _dailyTimerText, _adBottomObjects, _background,
+       _adBgImage, _adForgroundImage, _adText, _adButton, _adClaimedGroup)
 
 void AchievementEventPanel::Init() {
     Panel::Init();

@@ -31,7 +31,7 @@ private:
 
     Ref<Text> _title, _descrition, _timerText, _dailyTimerText, _adText;
     std::vector<Ref<Button>> _closeButtons;
-    Ref<Object> _timerGroup, _centerGroup, _leftGroup, _rightGroup, _dailyTimerGroup, _adClaimedGroup;
+    Ref<Object> _centerGroup, _leftGroup, _rightGroup, _adClaimedGroup;
     std::vector<Ref<AchievementItem>> _centerColumnAchievements, _oneTimeAchievements, _dailyAchievements;
     std::vector<Ref<Object>> _adBottomObjects;
     Optional<Image> _background;

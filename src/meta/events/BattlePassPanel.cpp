@@ -26,7 +26,7 @@
 FIELDS(BattlePassPanel, _topBar, _backButton, _title, _eventTimer, _battlePassToggle, _xpMissionsToggle, _battlePassToggleBadge,
        _xpMissionsToggleBadge, _xpMissionsToggleNewQuestBadge, _mainBodyObject, _totalLevel, _collectAllButton,
        _purchasePassButton, _scrollBattlePassToMax, _battlePassScrollRect, _battlePassContent, _battlePassColumPrefab,
-       _dailyQuestObject, _dailyQuestTimeUntiRefresh, _dailyQuestContent, _dailyQuestList, _quickPurchConfirmObject, _targetLevel,
+       _dailyQuestObject, _dailyQuestTimeUntiRefresh, _dailyQuestList, _quickPurchConfirmObject, _targetLevel,
        _purchaseLevelButton, _closeQuickPurchaseButton)
 
 static constexpr double DAY = 86'400;

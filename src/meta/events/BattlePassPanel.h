@@ -51,7 +51,7 @@ private:
     Ref<Text> _title, _eventTimer, _totalLevel, _dailyQuestTimeUntiRefresh;
     Ref<Toggle> _battlePassToggle, _xpMissionsToggle;
     Ref<Object> _battlePassToggleBadge, _xpMissionsToggleBadge, _xpMissionsToggleNewQuestBadge;
-    Ref<Object> _mainBodyObject, _battlePassContent, _dailyQuestObject, _dailyQuestContent;
+    Ref<Object> _mainBodyObject, _battlePassContent, _dailyQuestObject;
     Ref<Scroll> _battlePassScrollRect;
     TemplateOf<BattlePassColumn> _battlePassColumPrefab;
     std::vector<Ref<AchievementItem>> _dailyQuestList;

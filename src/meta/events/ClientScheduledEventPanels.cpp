@@ -29,8 +29,10 @@ bool ClientScheduledEventUtility::OpenEventPanel(const ScheduledEventData* event
         Log::Error("Attempted to open panel for event id " + eventData->_guid + " but no valid configuration is implemented.");
         return false;
     case EventCardLinkType::CombatSequence: Screens::EventBattles(eventData); return Screens::EventBattles.IsBuilt();
-    case EventCardLinkType::WorldContribution:  // Not built yet: what all contribute to, and ladders.
-    case EventCardLinkType::EventLeaderboard: Screens::LogUnbuilt("The panel of " + eventData->_guid); return false;
+    case EventCardLinkType::WorldContribution:
+        Screens::LogUnbuilt("The panel of " + eventData->_guid);  // Not built yet: what all players contribute to.
+        return false;
+    case EventCardLinkType::EventLeaderboard: Screens::Leaderboards({eventData->_eventLeaderboard}); return true;
     case EventCardLinkType::Achievements: Reopen<AchievementEventPanel>()->Initialize(eventData); return true;
     case EventCardLinkType::CampaignSelect: Reopen<HomePanel>()->OpenCampaignSubMenu(); return true;
     case EventCardLinkType::MessageBox: MessageBoxPanel::ShowMessageBox(eventData->_name, eventData->_description); return false;

@@ -70,6 +70,7 @@ void DailyAchievementEventPanel::SetupSideTabs() {
     DailyAchievementEventSideTab& selected = *_tabsPrefabList[size_t(_currentSelectedDay) - 1];
     if (!selected.IsSelected())
         selected.SetSelected();
+    _tabsScrollRect->ScrollToCenter(*selected.Owner().Get<Widget>());
     UpdateAchievements();
 }
 

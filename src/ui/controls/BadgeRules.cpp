@@ -117,7 +117,8 @@ bool BadgeRules::Holds(BadgeQuery query) const {
         });
     case EventAchievementClaimable:
         return AnyEvent([&](auto* event) {
-            return any_of(event->_achievements.list, [&](const AchievementData* data) { return IsReadyToCollect(data); });
+            return !event->_hideEventCardFromEventsPanel &&  // the pass has its own
+                   any_of(event->_achievements.list, [&](const AchievementData* data) { return IsReadyToCollect(data); });
         });
     case EventLoginRewardsClaimable: return AnyEvent([&](auto* event) { return HasLoginRewardToClaim(event); });
     case EventWorldContributionClaimable: return AnyEvent([&](auto* event) { return HasContributionToClaim(event); });
