@@ -101,7 +101,7 @@ Task<> ChatHUD::LoadHistory() {
     std::deque<Entry> before = std::exchange(_chatHistory, {});
     _chatChanged = true;
     if (!history)
-        co_return;
+        history.emplace();  // what was heard meanwhile stays
     _loadedIds.clear();
     for (size_t i = history->messages.size(); i-- > 0;) {
         _loadedIds.insert(history->messages[i].message_id);

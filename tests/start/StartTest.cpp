@@ -16,6 +16,7 @@
 #include "realtime/SessionManager.h"
 #include "start/LoginState.h"
 #include "tests/start/ClientTest.h"
+#include "ui/controls/Lockable.h"
 
 using StartTest = ClientTest;
 
@@ -98,7 +99,7 @@ TEST_F(StartTest, HomeFollowsASecondAccount) {
                      TextAt("_levelText"),
                      TextAt("_softCurrencyText"),
                      Robot::At<Image>("_portraitImage").PicturePath(),
-                     Robot::Find("_pvpArena") ? "arena locked" : "arena earned",
+                     Robot::At("HomePanel/_pvpArena").Owner().Get<Lockable>()->IsLocked() ? "arena locked" : "arena earned",
                      Format("{0} in the yard", NamesInTheYard()),
                      TextAt("_campaignEnergyText")};
     };

@@ -57,7 +57,7 @@ void GravemoorNotificationManager::UpdateNotifications() {
 /// What is due already would appear at once, each time that they are planned.
 void GravemoorNotificationManager::CreateNotification(std::string title, std::string body, DateTime utcTime) {
     const double time = UnixTimeUtility::ToUnixTime(utcTime);
-    if (time <= Clock::Now())
+    if (time < std::max(Clock::Now(), UnixTimeUtility::Now()) + 1)  // the two may differ
         return;
     if (!Notifications::Schedule(
             {std::move(title), std::move(body), time, "logos_gravemoor_smallnotif", "logos_gravemoor_notif"}))

@@ -3,6 +3,7 @@
 #include "account/PrefsWrapper.h"
 #include "engine/base/DateText.h"
 #include "engine/base/FlagGuard.h"
+#include "engine/canvas/Controls.h"
 #include "meta/mail/MailHeader.h"
 #include "model/account/MailBox.h"
 #include "model/account/MailUtility.h"
@@ -64,7 +65,9 @@ MailHeader* MailboxPanel::GetMailForGuid(const std::string& guid) const {
 void MailboxPanel::SelectMail(MailHeader* header) {
     for (const Ref<MailHeader>& row : _mailList)
         row->SetSelected(row.Get() == header);
-    _openMail = header ? header->Mail() : nullptr;
+    const Shared<MailMessage> before = std::exchange(_openMail, header ? header->Mail() : nullptr);
+    if (header && (!before || before->Guid != _openMail->Guid))
+        _message->Owner().GetInParents<Scroll>()->SetPosition(0);
     static const MailMessage NONE;
     ShowMail(header ? *_openMail : NONE);
     _noMessagesText->SetActive(!header);

@@ -96,7 +96,8 @@ void AccountPanel::UpdateVisuals() {
 
     double power = 0;
     for (const Shared<Character>& character : *account.Characters)
-        power += CharacterUtils::CalculatePowerLevel(character.get(), account, *_staticDataManager);
+        if (CharacterUtils::GetCharacterClass(character.get()))  // or he is of a newer game than this one
+            power += CharacterUtils::CalculatePowerLevel(character.get(), account, *_staticDataManager);
     _powerRatingText->SetText(NumberText(power, "N0"));
     _playerTitle->SetTitle(account.UserInfo->UserTitle);
     _versionInfo->SetText(Format("Version: {0} ({1}) {2}", Device::AppVersion(),

@@ -1,12 +1,12 @@
 #include "meta/profile/PlayerTitle.h"
-#include "assets/ClientStaticDataManager.h"
 #include "model/account/ProfileTitleData.h"
-#include "services/ServiceLocator.h"
+#include "model/data/Records.h"
 
 FIELDS(PlayerTitle, _titleText, _background, _defaultBackground, _defaultGradient, _showNullBanner)
 
+/// Another player's client may have sent any text.
 void PlayerTitle::SetTitle(const std::string& titleId) {
-    SetTitle(titleId.empty() ? nullptr : ServiceLocator::Get<ClientStaticDataManager>()->Get<ProfileTitleData>(titleId));
+    SetTitle(dynamic_cast<const ProfileTitleData*>(Records().Get<StaticData>(titleId, true)));
 }
 
 void PlayerTitle::SetTitle(const ProfileTitleData* titleData) {

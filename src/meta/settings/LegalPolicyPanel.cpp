@@ -15,7 +15,7 @@ void LegalPolicyPanel::ShowMessage(std::string header, std::string message, Acti
 }
 
 void LegalPolicyPanel::OnOkButton() {
-    if (_action)
-        _action();
+    if (const Action action = _action)  // it may show another text
+        action();
     Close(true);
 }

@@ -35,7 +35,7 @@ bool ProfilePortraitUtility::IsProfileTitleUnlocked(const UserAccount& account, 
 
 AssetReference ProfilePortraitUtility::GetProfilePortraitAsset(const std::string& portraitId) {
     if (!portraitId.empty())
-        if (auto* portrait = dynamic_cast<ProfilePortraitData*>(Records().Get<StaticData>(portraitId)))
+        if (auto* portrait = dynamic_cast<ProfilePortraitData*>(Records().Get<StaticData>(portraitId, true)))
             return portrait->_iconAsset;
     return Records().Globals()->_globalAssetsData->_defaultProfileIcon;
 }
