@@ -67,6 +67,7 @@ INSTANTIATE_TEST_SUITE_P(Heroes, StepUpTest, testing::ValuesIn(STEPS), testing::
 TEST_P(StepUpTest, TwoTapsPayThePriceShownOnce) {
     const StepUp& step = GetParam();
     const int held = Held(step.Currency), price = NumberAt(step.Price);
+    ASSERT_TRUE(WaitUntil([&] { return Robot::CanTap(step.Button); }));
     const Vec2 pixel = Canvas::Screen().PixelOf(Robot::At(step.Button));
     for (int tap = 0; tap < 2; tap++) {
         Pointers::Press(0, pixel);
