@@ -60,7 +60,6 @@ extern Way<const UnitData*> TavernBookPage;
 /// Of the player with this account id.
 extern Way<const std::string&> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
-/// Another player's, or one's own, by the user id.
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 /// Who leads on these boards.

@@ -100,6 +100,7 @@ TEST_F(ChatTest, WhatWasTypedOutlivesTheLine) {
     Servers.Stop();
     ASSERT_TRUE(WaitUntil([] { return Robot::Find("_maximizedConnectionErrorGroup"); }));
     EXPECT_TRUE(TookError("Socket Error: "));
+    TookError("RealtimeError: ");  // if something had just been asked for
     EXPECT_FALSE(Robot::At<Button>("_sendButton").Interactable());
     Servers.Start();
     ASSERT_TRUE(WaitUntil([] { return !Robot::Find("_maximizedConnectionErrorGroup"); }));

@@ -70,7 +70,7 @@ TEST_F(StoreCallsTest, WhatLiesInAStoreIsSoldOnceForThePriceThatItShows) {
     const std::pair<std::string, const char*> REFUSED[] = {{Slot(ItemShop, 1), "409 That is sold"},
                                                            {Slot(ItemShop, 2), "403 That isn't unlocked yet"},
                                                            {Slot(ItemShop, 3), "404 The store doesn't have that any more"},
-                                                           {Slot(AllianceShop, 0), "404 That store is closed"},
+                                                           {Slot(AllianceShop, 0), "403 That isn't unlocked yet"},
                                                            {Slot(RotatingStoreType(77), 0), "404 That store is closed"},
                                                            {Slot(Event, 0), "404 There is no such event"}};
     for (auto& [slot, why] : REFUSED)

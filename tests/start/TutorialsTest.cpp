@@ -68,7 +68,7 @@ TEST_F(TutorialsTest, ArrowsAndStoriesLeadFromHomeThroughTheFirstBattleToQuestsA
         return !battle->Active();
     }));
 
-    ASSERT_TRUE(PlayUntil([] { return Robot::Find("CampaignPanelCombo/_fightButton"); }));
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("CampaignPanelCombo/_fightButton"); })) << Player::Sees();
     ASSERT_EQ(NextStory(), "The Bridge Is Ours");
     Read();
     EXPECT_EQ(Player::PointedAt(), Texts{});

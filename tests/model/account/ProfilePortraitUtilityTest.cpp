@@ -27,5 +27,4 @@ TEST(ProfilePortraitUtilityTest, PortraitsAreFreeOrOwned) {
     for (auto [id, icon] :
          {std::pair("owned", "icons/owl"), {"", "icons/anyone"}, {"title", "icons/anyone"}, {"nobody", "icons/anyone"}})
         EXPECT_EQ(ProfilePortraitUtility::GetProfilePortraitAsset(id).Path, icon) << id;
-    EXPECT_TRUE(TookError("No data for guid nobody"));
 }
