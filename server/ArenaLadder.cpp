@@ -69,7 +69,6 @@ BattleResult ArenaLadder::RecordOf(const UserAccount& guild, const std::vector<S
     record.Username = guild.UserInfo->GuildName;
     record.UserNameIcon = guild.UserInfo->UserIcon;
     record.UserTitle = guild.UserInfo->UserTitle;
-    record.BattleId = Records().Get<PvPGlobalsData>()->_pvpBattles.list.at(0)._guid;
     for (const Shared<Character>& hero : squad) {
         CharacterBattleResult& member = record.CharacterResults.emplace_back();
         member.Character = hero;
@@ -99,6 +98,7 @@ std::vector<ArenaLadder::Entry> ArenaLadder::MakeGuilds() const {
         if (squad.empty())
             continue;
         auto record = std::make_shared<BattleResult>(RecordOf(guild, squad));
+        record->BattleId = Records().Get<PvPGlobalsData>()->_pvpBattles.list.at(0)._guid;
         record->Tactics.emplace_back(ListUtility::TakeRandom(Records().Get<PvPGlobalsData>()->_tacticsOptions, random));
         for (FormationData* formation : FormationUtility::GetFormations(false))
             if (levels / 4 >= FIRST_LEVEL_OF_FORMATIONS && FormationUtility::ValidFormation(formation, squad))

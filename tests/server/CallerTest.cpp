@@ -97,6 +97,7 @@ static constexpr const char* RECORDS = R"([
      "_encounters": [[{"_actions": [{"_spawnUnits": [{"_unit": "rat", "_lootBox": "chest"}, {"_unit": "rat", "_lootBox": "chest"}]}]}]]},
     {"BattleData": "chapel", "_cost": {"_energy": "oil", "_amount": 40}, "_deductCostOnlyOnWin": true, "_ignoreAchievements": true,
      "_ignoreAchievementExceptions": ["RaidsCompleted"]},
+    {"LeaderboardData": "bridge-crossers", "_battle": "bridge", "_prizeTiers": [{"_minRank": 1, "_maxRank": 1, "_lootBox": "first"}]},
     {"BattleData": "armoury", "_cost": {"_energy": "oil", "_amount": 31}}, {"BattleData": "crypt"},
     {"BattleData": "intro", "_winLootBox": "comfort"},
     {"ChallengeData": "mondays", "_battles": ["trial"], "_scheduledDays": ["Monday"], "_disallowFarm": true},

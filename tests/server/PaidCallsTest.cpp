@@ -86,6 +86,12 @@ static const PaidCall PAID_CALLS[] = {
          me.Fight("bridge", 3);
          return BRIDGE + R"(, "Attempts": 2)";
      }},
+    {CLAIM_LEADERBOARD_REWARD,
+     [](PaidCallWorld& me) {
+         me.Fight("bridge", 3);
+         Clock::Stop(PaidCallWorld::MONDAY_NOON + 86'400);
+         return R"("LeaderboardDataId": "bridge-crossers")";
+     }},
     {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"})"; }},
     {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"}, "FreeClaim": true)"; }},
     {ADD_TRAINING_XP,

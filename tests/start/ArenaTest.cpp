@@ -5,7 +5,10 @@
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/account/UserLeaderboardInfo.h"
+#include "model/data/Records.h"
+#include "model/pvp/LeaderboardData.h"
 #include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
 
 /// The way through the arena by taps. Only one side falls by itself.
 struct ArenaTest : ClientTest {
@@ -15,13 +18,14 @@ struct ArenaTest : ClientTest {
         ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-arena"] = true; });
         Launch();
         ASSERT_TRUE(PlayUntilHome());
-        Robot::Run(1);  // what has just appeared takes no tap
     }
+    /// What has just appeared takes no tap, and a box may come over it meanwhile.
     void Tap(std::string_view place) {
-        if (!PlayUntil([&] { return Robot::CanTap(place); }))
-            throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees() +
-                                     (Player.Answered.empty() ? "" : Player.Answered.back()));
-        Robot::Run(0.5f);
+        do {
+            if (!PlayUntil([&] { return Robot::CanTap(place); }))
+                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
+            Robot::Run(0.5f);
+        } while (!Robot::CanTap(place));
         Robot::Tap(place);
     }
     void Fight(bool wins) {
@@ -76,4 +80,35 @@ TEST_F(ArenaTest, FromTheFootOfTheLadderToTheNextDaysPrize) {
     Tap("RewardPanelPvp/_closeButton/Box");
     ASSERT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
     EXPECT_EQ(TextAt("PVPPanel/_rankNumber"), "No Ranking Today");
+}
+
+TEST_F(ArenaTest, ATroubledLineLeavesNoScreenStuck) {
+    for (const char* path : {"claimleaderboardreward", "leaderboard", "pvpmatchesrefresh"})
+        for (Fault::Kind kind : {Fault::Refused, Fault::CutLine, Fault::Slow}) {
+            SCOPED_TRACE(path + std::to_string(kind));
+            Servers.Set({.What = kind, .Path = std::string("/api/battle/") + path, .Seconds = 0.4, .Times = 1});
+            Screens::PvP();
+            Robot::Run(0.2f);
+            ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("PVPPanel/_refreshBattlesButton") || Player::IsAtHome(); }));
+            if (!Robot::CanTap("PVPPanel/_refreshBattlesButton"))
+                Screens::PvP();
+            Tap("PVPPanel/_refreshBattlesButton");
+            ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("PVPPanel/_fightButton"); })) << Player::Sees();
+            Tap("PVPPanel/_backButton");
+            ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        }
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+}
+
+TEST_F(ArenaTest, OfTheBoardsTheOneThatWasChosenLastIsShown) {
+    Servers.Set({.What = Fault::Slow, .Path = "/api/battle/leaderboard/arena-ladder", .Seconds = 1, .Times = 1});
+    Screens::Leaderboards({Records().Get<LeaderboardData>("arena-ladder"), Records().Get<LeaderboardData>("arena-season")});
+    Robot::Run(0.5f);
+    Object& tab = Robot::At("LeaderboardEventPanel/_listItems").Owner();
+    tab.Parent()->Children()[size_t(tab.SiblingIndex()) + 1]->Get<Button>()->OnClick.Invoke();
+    ASSERT_TRUE(WaitFor("LeaderboardEventPanel/_topLeaders")) << Player::Sees();
+    const std::string leader = TextAt("LeaderboardEventPanel/_topLeaders/_scoreText");
+    Robot::Run(3);
+    EXPECT_EQ(TextAt("LeaderboardEventPanel/_topLeaders/_scoreText"), leader);
+    EXPECT_LT(leader.size(), 4u) << "banners, not the ladder's scores";
 }
