@@ -4,6 +4,7 @@
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/data/ListUtility.h"
+#include "model/events/ScheduledEventUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/net/BattleRequests.h"
@@ -182,6 +183,14 @@ static RankBattleInfo FoughtOffer(Database& data, const Caller& player, const Ba
     return FromJson<RankBattleInfo>(offer[0][0]);
 }
 
+/// Some boards count only while their event is on.
+static bool IsOpen(const UserAccount& account, const LeaderboardData& board) {
+    return board._activityType == LeaderboardActivityType::Always ||
+           std::ranges::any_of(AllRecords<ScheduledEventData>(), [&](const ScheduledEventData* event) {
+               return event->_eventLeaderboard._guid == board._guid && ScheduledEventUtility::GetActiveEvent(event, account);
+           });
+}
+
 std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, const BattleData& battle,
                                           const BattleResult& reported, const std::vector<std::string>& heroes) {
     std::vector<LeaderboardData*> boards = LeaderboardUtility::GetLeaderboardsForBattle(&battle);
@@ -189,8 +198,7 @@ std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, co
     if (isArena)
         boards = {Records().Globals()->_pvpArenaLeaderboard, Records().Globals()->_pvpSeasonArenaLeaderboard};
     std::erase(boards, nullptr);
-    // Not built yet: boards that count only while their event is on.
-    std::erase_if(boards, [](auto* board) { return board->_activityType == LeaderboardActivityType::OnlyDuringEvent; });
+    std::erase_if(boards, [&](auto* board) { return !IsOpen(player.Account, *board); });
     if (boards.empty())
         return {};
 

@@ -5,7 +5,6 @@
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
-#include "model/characters/EquipmentData.h"
 #include "model/characters/ModInventory.h"
 #include "model/data/ListUtility.h"
 #include "model/globals/GlobalsData.h"
@@ -18,27 +17,13 @@
 #include "server/GameServer.h"
 
 static constexpr int LOWEST_LEVEL = 6, HIGHEST_LEVEL = 20, FIRST_LEVEL_OF_EPICS = 14, FIRST_LEVEL_OF_FORMATIONS = 10;
-static constexpr int LEVELS_FOR_A_STAR = 8;
+static constexpr size_t SQUAD_SIZE = 4;
 static constexpr int SCORES_BETWEEN = 1000;  // so that whoever wins finds room above whom he has beaten
 static constexpr int MOST_NIGHTS = 60;       // after so many, nothing would change any more
 static constexpr const char* MADE_UP = "guild-";
 
 static LeaderboardData* Ladder() { return Records().Globals()->_pvpArenaLeaderboard; }
 static LeaderboardData* Season() { return Records().Globals()->_pvpSeasonArenaLeaderboard; }
-
-Shared<Character> ArenaLadder::HeroOf(const UnitData& unit, int level) {
-    auto hero = std::make_shared<Character>();
-    hero->UnitDataID = unit._guid;
-    hero->CurrentLevel = level;
-    hero->CurrentTier = unit._startingTier;
-    for (int i = level / LEVELS_FOR_A_STAR; i > 0 && !CharacterUtils::MaxTier(hero.get()); i--)
-        hero->CurrentTier++;
-    for (EquipmentSlotType slot : EQUIPMENT_SLOTS)
-        for (const EquipmentData* piece : CharacterUtils::GetAllValidEquipmentForSlot(hero.get(), slot))
-            if (piece->_minCharacterLevel <= level)
-                hero->Equipment[slot] = piece->_guid;
-    return hero;
-}
 
 /// A tank, a healer and two who strike, at most one of them epic.
 static std::vector<const UnitData*> ChooseHeroes(int level, Random& random) {
@@ -79,32 +64,60 @@ BattleResult ArenaLadder::RecordOf(const UserAccount& guild, const std::vector<S
     return record;
 }
 
-/// The strongest first. Each is a little weaker than the one before: two or three levels decide a fight.
-std::vector<ArenaLadder::Entry> ArenaLadder::MakeGuilds() const {
+/// Each made-up guild is a little weaker than the one before: two or three levels decide a fight.
+ArenaLadder::Entry ArenaLadder::MakeGuild(size_t index) const {
     const std::vector<std::string>& names = _server.MadeUpGuilds;
     const auto portraits = AllRecords<ProfilePortraitData>();
-    std::vector<Entry> guilds;
-    for (size_t i = 0; i < names.size(); i++) {
-        Random random{int(i) * 9973};  // neighbouring seeds begin alike
-        const double share = names.size() < 2 ? 0 : double(i) / double(names.size() - 1);
-        const int levels = RoundToInt(4 * (HIGHEST_LEVEL - share * (HIGHEST_LEVEL - LOWEST_LEVEL)));
-        UserAccount guild;
-        guild.UserInfo.Edit().GuildName = names[i];
-        if (!portraits.empty())
-            guild.UserInfo.Edit().UserIcon = ListUtility::TakeRandom(portraits, random)->_guid;
-        std::vector<Shared<Character>> squad;
-        for (const UnitData* unit : ChooseHeroes(levels / 4, random))
-            squad.push_back(HeroOf(*unit, (levels + int(squad.size())) / 4));
-        if (squad.empty())
-            continue;
-        auto record = std::make_shared<BattleResult>(RecordOf(guild, squad));
-        record->BattleId = Records().Get<PvPGlobalsData>()->_pvpBattles.list.at(0)._guid;
-        record->Tactics.emplace_back(ListUtility::TakeRandom(Records().Get<PvPGlobalsData>()->_tacticsOptions, random));
-        for (FormationData* formation : FormationUtility::GetFormations(false))
-            if (levels / 4 >= FIRST_LEVEL_OF_FORMATIONS && FormationUtility::ValidFormation(formation, squad))
-                record->Formations.assign(1, formation);
-        guilds.push_back({MADE_UP + std::to_string(i + 1), record, ClientCharacterUtility::CalculateTeamPowerRating(*record)});
+    Random random{int(index) * 9973};  // neighbouring seeds begin alike
+    const double share = names.size() < 2 ? 0 : double(index) / double(names.size() - 1);
+    const int levels = RoundToInt(4 * (HIGHEST_LEVEL - share * (HIGHEST_LEVEL - LOWEST_LEVEL)));
+    UserAccount guild;
+    guild.UserInfo.Edit().GuildName = names[index];
+    if (!portraits.empty())
+        guild.UserInfo.Edit().UserIcon = ListUtility::TakeRandom(portraits, random)->_guid;
+    std::vector<Shared<Character>> squad;
+    for (const UnitData* unit : ChooseHeroes(levels / 4, random))
+        squad.push_back(Neighbours::HeroOf(unit->_guid, (levels + int(squad.size())) / 4));
+    return Enter(MADE_UP + std::to_string(index + 1), guild, squad, random);
+}
+
+/// His best four, one of them epic at most.
+ArenaLadder::Entry ArenaLadder::Admit(const Neighbour& neighbour) const {
+    UserAccount guild;
+    guild.Id = neighbour.Id;
+    guild.UserInfo.Edit().GuildName = neighbour.Name;
+    guild.UserInfo.Edit().UserIcon = neighbour.Portrait;
+    guild.UserInfo.Edit().UserTitle = neighbour.Title;
+    std::vector<Shared<Character>> squad;
+    for (const auto& [unitId, level] : neighbour.Heroes) {
+        const Shared<Character> hero = Neighbours::HeroOf(unitId, level);
+        const bool hasEpic = std::ranges::any_of(
+            squad, [](const Shared<Character>& other) { return ClientCharacterUtility::IsEpic(other.get()); });
+        if (squad.size() < SQUAD_SIZE && !(hasEpic && ClientCharacterUtility::IsEpic(hero.get())))
+            squad.push_back(hero);
     }
+    Random random{neighbour.Level};
+    return Enter(neighbour.Id, guild, squad, random);
+}
+
+ArenaLadder::Entry ArenaLadder::Enter(const std::string& owner, const UserAccount& guild,
+                                      const std::vector<Shared<Character>>& squad, Random& random) {
+    auto record = std::make_shared<BattleResult>(RecordOf(guild, squad));
+    const PvPGlobalsData& rules = *Records().Get<PvPGlobalsData>();
+    record->BattleId = rules._pvpBattles.list.at(0)._guid;
+    record->Tactics.emplace_back(ListUtility::TakeRandom(rules._tacticsOptions, random));
+    for (FormationData* formation : FormationUtility::GetFormations(false))
+        if (squad.front()->CurrentLevel >= FIRST_LEVEL_OF_FORMATIONS && FormationUtility::ValidFormation(formation, squad))
+            record->Formations.assign(1, formation);
+    return {owner, record, ClientCharacterUtility::CalculateTeamPowerRating(*record)};
+}
+
+std::vector<ArenaLadder::Entry> ArenaLadder::MakeGuilds() const {
+    std::vector<Entry> guilds;
+    for (size_t i = 0; i < _server.MadeUpGuilds.size(); i++)
+        guilds.push_back(MakeGuild(i));
+    for (const Neighbour& neighbour : _server.People.All())
+        guilds.push_back(Admit(neighbour));
     std::ranges::stable_sort(guilds, std::greater(), &Entry::Power);
     return guilds;
 }
@@ -146,11 +159,12 @@ void ArenaLadder::EarnBanners(DateTime day, const std::vector<Entry>& ladder) co
     for (size_t i = 0; i < ladder.size(); i++) {
         const PrizeTierData* league = nullptr;
         LeaderboardUtility::GetPrizeTierIndex(Ladder()->_prizeTiers, int(i) + 1, int(ladder.size()), &league);
-        if (!league || !ladder[i].Owner.starts_with(MADE_UP))
+        const std::string& owner = ladder[i].Owner;
+        if (!league || !(owner.starts_with(MADE_UP) || _server.People.Find(owner)))
             continue;
         const int fights = Random::Unseeded().Next(0, season->_maxScoresPerDay + 1);
         const int earned = fights * league->_battleBannerBaseValue / 2;
-        _server.Boards.Put(*season, day, ladder[i].Owner, banners[ladder[i].Owner] + earned, *ladder[i].Squad);
+        _server.Boards.Put(*season, day, owner, banners[owner] + earned, *ladder[i].Squad);
     }
 }
 

@@ -2,10 +2,11 @@
 #include "engine/base/Fields.h"
 
 class GameServer;
+class Random;
 struct BattleResult;
 struct Character;
 struct DateTime;
-struct UnitData;
+struct Neighbour;
 struct UserAccount;
 
 /// The arena's ladder. It is never empty: guilds that nobody plays stand on it, from beginners at its foot to masters at the top.
@@ -18,8 +19,6 @@ public:
     /// Brings the arena's boards to this day. Before anything is asked of them.
     void CatchUp() const;
 
-    /// As a player would have him by that level.
-    static Shared<Character> HeroOf(const UnitData& unit, int level);
     /// What others see and meet of a guild: all that counts in a fight.
     static BattleResult RecordOf(const UserAccount& guild, const std::vector<Shared<Character>>& squad);
 
@@ -30,7 +29,12 @@ private:
         int Power = 0;
     };
 
+    /// The strongest first.
     std::vector<Entry> MakeGuilds() const;
+    Entry MakeGuild(size_t index) const;
+    Entry Admit(const Neighbour& neighbour) const;
+    static Entry Enter(const std::string& owner, const UserAccount& guild, const std::vector<Shared<Character>>& squad,
+                       Random& random);
     std::vector<Entry> Read(DateTime day) const;
     void Write(DateTime day, const std::vector<Entry>& ladder) const;
     void EarnBanners(DateTime day, const std::vector<Entry>& ladder) const;

@@ -35,8 +35,7 @@ const Neighbour* Neighbours::Find(const std::string& accountId) const {
     return found == _people.end() ? nullptr : &*found;
 }
 
-/// As a player would have him by that level.
-static Shared<Character> HeroOf(const std::string& unitId, int level) {
+Shared<Character> Neighbours::HeroOf(const std::string& unitId, int level) {
     auto hero = std::make_shared<Character>();
     hero->UnitDataID = unitId;
     hero->CurrentLevel = level;

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 class GameServer;
+struct Character;
 
 /// A guild that others meet: in the chat, and in whatever else needs rivals or companions.
 struct Neighbour {
@@ -24,6 +25,8 @@ public:
     const std::vector<Neighbour>& All() const { return _people; }
     /// Nothing for a player.
     const Neighbour* Find(const std::string& accountId) const;
+    /// As a player would have him by that level.
+    static Shared<Character> HeroOf(const std::string& unitId, int level);
     /// Makes their accounts, the same each time.
     void MoveIn(GameServer& server) const;
 

@@ -104,8 +104,7 @@ TEST_F(ArenaTest, OfTheBoardsTheOneThatWasChosenLastIsShown) {
     Servers.Set({.What = Fault::Slow, .Path = "/api/battle/leaderboard/arena-ladder", .Seconds = 1, .Times = 1});
     Screens::Leaderboards({Records().Get<LeaderboardData>("arena-ladder"), Records().Get<LeaderboardData>("arena-season")});
     Robot::Run(0.5f);
-    Object& tab = Robot::At("LeaderboardEventPanel/_listItems").Owner();
-    tab.Parent()->Children()[size_t(tab.SiblingIndex()) + 1]->Get<Button>()->OnClick.Invoke();
+    Robot::At<Button>("LeaderboardEventPanel/_listItems").OnClick.Invoke();  // the last one
     ASSERT_TRUE(WaitFor("LeaderboardEventPanel/_topLeaders")) << Player::Sees();
     const std::string leader = TextAt("LeaderboardEventPanel/_topLeaders/_scoreText");
     Robot::Run(3);

@@ -16,7 +16,7 @@
 static constexpr const char* SQUAD[] = {"brannoc", "corvin", "isolde", "durgan"};
 
 std::vector<Shared<PvPArenaMatch>> ArenaTable::Rivals() {
-    GameServer server(":memory:");
+    GameServer server(":memory:", Neighbours(Content::FolderBesideProgram() / "neighbours.json"));
     server.MadeUpGuilds = FromJson<std::vector<std::string>>(ReadFile(Content::FolderBesideProgram() / "rivals.json"));
     ArenaLadder(server).CatchUp();
     const LeaderboardData& ladder = *Records().Globals()->_pvpArenaLeaderboard.Data();
@@ -36,7 +36,7 @@ static BattleStartParameters SquadOf(int level) {
     BattleStartParameters params{.BattleData = rules._pvpBattles.list.at(0)};
     auto& squad = params.PlayerComp.emplace_back();
     for (const char* hero : SQUAD)
-        squad.push_back(ArenaLadder::HeroOf(*Records().Get<UnitData>(hero), level));
+        squad.push_back(Neighbours::HeroOf(hero, level));
     params.SquadTactics = {rules._tacticsOptions.at(0)};
     return params;
 }

@@ -43,11 +43,16 @@ void PvpSetupPanel::Init() {
     });
 }
 
+bool PvpSetupPanel::MakeCard() {
+    if (_rosterSlots.size() >= PlayerAccount().UnlockedCharacters().size())
+        return false;
+    const Ref<CharacterSlotButton> card = _rosterSlots.emplace_back(_rosterChickletPrefab.Instantiate(&*_rosterListConent));
+    card->SlotPressedSignal.AddListener(this, &PvpSetupPanel::OnRosterSlotPressed);
+    return true;
+}
+
 void PvpSetupPanel::MakeCardsAhead() {
-    while (_rosterSlots.size() < PlayerAccount().UnlockedCharacters().size()) {
-        const Ref<CharacterSlotButton> card = _rosterSlots.emplace_back(_rosterChickletPrefab.Instantiate(&*_rosterListConent));
-        card->SlotPressedSignal.AddListener(this, &PvpSetupPanel::OnRosterSlotPressed);
-    }
+    MakeAhead(2, [this] { return MakeCard(); });
 }
 
 void PvpSetupPanel::Setup(const BattleStartParameters& battleParams) {
@@ -72,7 +77,8 @@ void PvpSetupPanel::Setup(const BattleStartParameters& battleParams) {
 }
 
 void PvpSetupPanel::FillRoster() {
-    MakeCardsAhead();
+    while (MakeCard())
+        continue;
     const std::vector<Shared<Character>>& roster = _lineup->Roster();
     for (size_t i = 0; i < _rosterSlots.size(); i++) {
         _rosterSlots[i]->SetActive(i < roster.size());

@@ -40,6 +40,8 @@ private:
     using Cells = std::vector<Ref<CharacterSlotButton>>;
 
     const SquadMembers& OwnSquad() const { return _lineup->Squads().front(); }
+    /// False when there is one for each hero.
+    bool MakeCard();
     void FillRoster();
     void ShowRival();
     void SetupGrid(const TacticsData& tactic, bool isEnemy);
