@@ -56,8 +56,10 @@ struct SquadSetup {
     }
     PvpSetupPanel* OpenArena() {
         auto rival = std::make_shared<BattleResult>();
-        for (int i = 0; i < 4; i++)
-            rival->CharacterResults.emplace_back().Character = PlayerAccount().Characters->at(size_t(i));
+        for (size_t i = 0; i < 4; i++) {
+            rival->CharacterResults.emplace_back().Character = PlayerAccount().Characters->at(i);
+            rival->CharacterResults.back().EquippedMods.emplace();
+        }
         auto match = std::make_shared<PvPArenaMatch>();
         match->BattleResult = rival;
         auto* panel = ServiceLocator::Get<UIManager>()->Open<PvpSetupPanel>();

@@ -28,7 +28,8 @@ void LeaderboardEventPanel::OnOpen() {
         row->SetActive(false);
 }
 
-void LeaderboardEventPanel::Initialize(const std::vector<LeaderboardData*>& leaderboardData) {
+void LeaderboardEventPanel::Initialize(std::vector<LeaderboardData*> leaderboardData) {
+    std::erase(leaderboardData, nullptr);  // an event may have none
     FillRows(_listItems, leaderboardData, [this](LeaderboardEventPanelListItem& tab, LeaderboardData* board) {
         tab.Init(board);
         tab.OnTapped.AddListener(this, &LeaderboardEventPanel::OnListItemSelected);

@@ -12,7 +12,7 @@ class LeaderboardEventPanel : public Panel {
 public:
     void Init() override;
     /// After opening it.
-    void Initialize(const std::vector<LeaderboardData*>& leaderboardData);
+    void Initialize(std::vector<LeaderboardData*> leaderboardData);
 
 protected:
     void OnOpen() override;
