@@ -180,6 +180,22 @@ TEST_F(AchievementPanelTest, MidnightResetsTheDailiesWithThePanelOpenAndWithTheG
     EXPECT_EQ(StateOf(daily), AchievementState::InProgress);
 }
 
+TEST_F(AchievementPanelTest, WhoComesAfterMidnightSeesTheNewListBeforeAllOfTheAccountIsThere) {
+    Open(AchievementCategory::Daily);
+    const std::string daily = Rows().back()->AchievementData()->_guid;
+    Reach({daily}, AchievementState::Claimed);
+    ServiceLocator::Get<UIManager>()->Close<AchievementPanel>(false);
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/auth/login"});
+    Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(1)) + 1);
+    Open(AchievementCategory::Daily);
+    EXPECT_TRUE(WaitUntil([&] { return StateOf(daily) == AchievementState::InProgress; }));
+    Servers.Set({});
+    EXPECT_TRUE(WaitUntil([] { return ServiceLocator::Get<AccountManager>()->IsOfToday(); }));
+    EXPECT_TRUE(IsOpen<AchievementPanel>());
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel"));
+    LoggedErrors().clear();
+}
+
 TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) {
     const std::vector<std::string> quests = Chapter(0);
     Reach({quests[0]});
