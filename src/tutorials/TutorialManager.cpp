@@ -76,6 +76,7 @@ void TutorialManager::UpdateTutorial() {
 /// story would end unread.
 void TutorialManager::HandOver(const TutorialData* tutorial) {
     const int evaluation = ++_evaluations;
+    _pointing = TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow) ? tutorial : nullptr;
     if (!tutorial)
         return _uiManager->Close<TutorialNotificationPanel>(true);
     if (!TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow))
@@ -92,7 +93,8 @@ const TutorialData* TutorialManager::GetAvailableTutorial() const {
     const auto& tutorials = Records().Get<TutorialGlobalsData>()->_tutorials;
     for (size_t i = tutorials.size(); i-- > 0;) {
         const TutorialData* tutorial = tutorials[i].Data();
-        if (!tutorial || (inBattle && !tutorial->_allowInCombat) || IsTutorialComplete(tutorial) || IsForNextVisit(*tutorial))
+        if (!tutorial || (inBattle && !tutorial->_allowInCombat) || IsForNextVisit(*tutorial) ||
+            (IsTutorialComplete(tutorial) && tutorial != _pointing))
             continue;
         if (std::ranges::all_of(tutorial->_conditions, [this](const TutorialCondition& condition) { return Holds(condition); }))
             return tutorial;

@@ -42,7 +42,8 @@ private:
     AccountManager* _accountManager = nullptr;
     UIManager* _uiManager = nullptr;
     GameStateManager* _gameStateManager = nullptr;
-    const TutorialData* _told = nullptr;  // since the player came to the screen that he is at
+    const TutorialData* _told = nullptr;      // since the player came to the screen that he is at
+    const TutorialData* _pointing = nullptr;  // an arrow stays, whatever else happens to the purse, until its place is left
     int _evaluations = 0;
     bool Initialized = false, _enableTutorialUpdate = true;
 };
