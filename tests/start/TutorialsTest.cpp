@@ -1,3 +1,4 @@
+#include "battle/encounters/EncounterManager.h"
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "meta/campaign/CampaignPanelCombo.h"
@@ -57,8 +58,11 @@ TEST_F(TutorialsTest, ArrowsAndStoriesLeadFromHomeThroughTheFirstBattleToQuestsA
     EXPECT_EQ(Follow(), "RaidConfigPanel/_goBtn");
 
     ASSERT_EQ(NextStory(), "Your Orders");
+    const auto* encounters = ServiceLocator::Get<EncounterManager>();
+    const float begun = encounters->BattleTime();
     Robot::Run(1);
     EXPECT_TRUE(Enemies().empty()) << "nobody is attacked while he reads";
+    EXPECT_EQ(encounters->BattleTime(), begun) << "nor does the battle's clock run";
     Read();
     ASSERT_TRUE(WaitUntil([] { return !Enemies().empty(); }));
     const auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();

@@ -150,7 +150,7 @@ bool Encounter::Matches(const EncounterEvent& event, const EncounterEventTrigger
     return event.DelayStartTime ? BattleTime::Now() >= *event.DelayStartTime : PassesOwnTest(data, trigger);
 }
 
-static bool IsStoryOpen() {
+bool Encounter::IsStoryOpen() {
     auto* ui = ServiceLocator::Get<UIManager>();
     auto* window = ui && ui->PanelsInstantiated() ? ui->Get<StoryDialogWindow>() : nullptr;
     return window && window->State() == PanelState::Open;

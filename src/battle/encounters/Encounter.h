@@ -30,6 +30,8 @@ class Encounter : public Referable {
 public:
     /// So many are worked off in a frame at most: an event may trigger itself.
     static constexpr int MAX_TRIGGERS_PER_FRAME = 1000;
+    /// One that the player reads in the midst of the battle.
+    static bool IsStoryOpen();
 
     Encounter(const ::BattleData& battleData, const ::EncounterData& encounterData, Unit* director, int difficultyLevel,
               std::vector<const BuffData*> additionalBuffs, ::DungeonSection* section);

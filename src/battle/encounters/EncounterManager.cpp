@@ -122,8 +122,10 @@ void EncounterManager::Update() {
         return;
     if (_playerEncounterDirector)
         _playerEncounterDirector->UpdateTick();
-    _battleTime += BattleTime::Delta();
-    UpdateCountdown();
+    if (!Encounter::IsStoryOpen()) {
+        _battleTime += BattleTime::Delta();
+        UpdateCountdown();
+    }
 
     std::shared_ptr<Encounter> encounter = _currentEncounter;  // whoever hears of its end may clear everything
     if (encounter) {
