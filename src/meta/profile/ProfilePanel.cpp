@@ -1,6 +1,7 @@
 #include "meta/profile/ProfilePanel.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
+#include "battle_setup/leaderboards/BattleHistoryItem.h"
 #include "characters/cards/CharacterChiclet.h"
 #include "meta/profile/PlayerProfileIconFill.h"
 #include "meta/profile/PlayerTitle.h"
@@ -10,18 +11,28 @@
 #include "model/alliance/Alliance.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterStats.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ModInventory.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
 #include "model/net/AccountRequests.h"
+#include "model/net/BattleRequests.h"
+#include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardUtility.h"
 #include "model/time/UnixTimeUtility.h"
+#include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/CloseBy.h"
 #include "ui/UIUtility.h"
 
-// Not built yet: the way to his alliance's details, and his rank and team in the arena.
+// Not built yet: the way to his alliance's details.
 FIELDS(ProfilePanel, _panelGroup, _userName, _playerBadge, _title, _lastLogin, _userId, _closeButtons, _allianceGroup,
-       _allianceText, _characterParent, _characterChiclet, _totalPowerText, _accountActionGroup, _muteButton, _unmuteButton)
+       _allianceText, _characterParent, _characterChiclet, _totalPowerText, _accountActionGroup, _muteButton, _unmuteButton,
+       _pvpGroup, _pvpTierIcon, _pvpRankText, _pvpTeam, _pvpPowerText)
+
+static constexpr int ARENA_ENTRIES = 5;
 
 void ProfilePanel::Init() {
     Panel::Init();
@@ -36,9 +47,12 @@ Task<> ProfilePanel::InitAsync(std::string userId, bool showAccountSettings) {
     ShowAccountAcountsGroup(showAccountSettings);
     _panelGroup->SetActive(false);
     std::shared_ptr<PlayerProfileResponse> profile;
+    Shared<LeaderboardEntry> pvpEntry;
     {
         const WaitingGuard waiting;
-        profile = co_await _accountManager->GetPlayerProfile(std::move(userId));
+        profile = co_await _accountManager->GetPlayerProfile(userId);
+        if (profile && request == _requests && State() == PanelState::Open)
+            pvpEntry = co_await FindPvpEntry(std::move(userId));
     }
     if (request != _requests || State() != PanelState::Open)
         co_return;
@@ -49,9 +63,18 @@ Task<> ProfilePanel::InitAsync(std::string userId, bool showAccountSettings) {
     _panelGroup->SetActive(true);
     try {
         UpdateVisuals(*profile->UserAccount, profile->AllianceInfo.get());
+        ShowPvp(pvpEntry.get());
     } catch (const std::exception& error) {
         Log::Error(error);
     }
+}
+
+Task<Shared<LeaderboardEntry>> ProfilePanel::FindPvpEntry(std::string userId) {
+    const LeaderboardData* ladder = Records().Globals()->_pvpArenaLeaderboard;
+    const auto reply = co_await _networkManager->LeaderboardHistory(ladder, ARENA_ENTRIES, std::move(userId));
+    if (!reply.Value || !reply.Value->Result)
+        co_return nullptr;
+    co_return reply.Value->Result->UserEntry;
 }
 
 /// "#" and five signs before the last one.
@@ -102,6 +125,26 @@ void ProfilePanel::ShowCharacters(const UserAccount& user) {
                                         true);
     }
     _totalPowerText->SetText(NumberText(totalPower, "N0"));
+}
+
+void ProfilePanel::ShowPvp(const LeaderboardEntry* entry) {
+    _pvpGroup->SetActive(entry != nullptr);
+    if (!entry)
+        return;
+    const PrizeTierData* tier = nullptr;
+    if (entry->TotalEntries > 0)
+        LeaderboardUtility::GetPrizeTierIndex(Records().Globals()->_pvpArenaLeaderboard, entry, &tier);
+    _pvpRankText->SetText(entry->Rank > 0 ? NumberText(entry->Rank, "N0") : "--");
+    _pvpTierIcon->SetActive(tier != nullptr);
+    if (tier)
+        _pvpTierIcon->SetSprite(tier->_iconAsset);
+    const BattleResult none;
+    SetPvpCharacters(entry->BattleResult ? *entry->BattleResult : none);
+}
+
+void ProfilePanel::SetPvpCharacters(const BattleResult& battleResult) {
+    BattleHistoryItem::ShowCharacters(_pvpTeam, battleResult);
+    _pvpPowerText->SetText(std::to_string(CharacterStats::CalculateTeamPowerRating(battleResult)));
 }
 
 void ProfilePanel::SetMuted(bool muted) {

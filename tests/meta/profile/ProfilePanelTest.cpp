@@ -4,6 +4,12 @@
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
 #include "model/characters/Character.h"
+#include "model/characters/CharacterStats.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "server/GameServer.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
@@ -53,5 +59,44 @@ TEST_F(ProfilePanelTest, TheLastRequestCounts) {
     EXPECT_EQ(WaitForBox(), "Error | Failed to get user data");
     Robot::Run(0.5f);
     EXPECT_FALSE(Robot::Find("ProfilePanel"));
+    LoggedErrors().clear();
+}
+
+TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
+    const std::string fighter = "neighbour-ABCDEF", board = "/api/battle/leaderboard/arena-ladder/account/";
+    auto hasOpened = [] { return Robot::Find("ProfilePanel/_userName"); };
+    BattleResult squad;
+    squad.AccountId = fighter;
+    for (const Shared<Character>& hero : {Account().UnlockedCharacters().at(0), Account().UnlockedCharacters().at(1)})
+        squad.CharacterResults.emplace_back().Character = hero;
+    GameServer(Folder / "accounts.db")
+        .Boards.Put(*Records().Globals()->_pvpArenaLeaderboard, UnixTimeUtility::NowDateTime(), fighter, 99'999'999, squad);
+    Screens::Profile(fighter);
+    ASSERT_TRUE(WaitUntil(hasOpened));
+    EXPECT_EQ(TextAt("ProfilePanel/_pvpRankText"), "1");
+    EXPECT_EQ(TextAt("ProfilePanel/_pvpPowerText"), std::to_string(CharacterStats::CalculateTeamPowerRating(squad)));
+    EXPECT_EQ(Robot::At<Image>("ProfilePanel/_pvpTierIcon").PicturePath(), "pictures/leagues/golden-helm");
+    EXPECT_EQ(Robot::At("ProfilePanel/_pvpGroup").Owner().GetAllInChildren<CharacterChiclet>().size(), 2u);
+
+    Servers.Set({.What = Fault::Slow, .Path = board + fighter, .Seconds = 60});
+    Servers.TakeCalls();
+    Screens::Profile(fighter);
+    ASSERT_TRUE(WaitUntil([&] {
+        return std::ranges::any_of(Servers.TakeCalls(),
+                                   [&](const std::string& call) { return call.starts_with("GET " + board + fighter); });
+    }));
+    Screens::Profile("tiny");
+    ASSERT_TRUE(WaitUntil(hasOpened));
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+    Robot::Run(0.5f);
+    EXPECT_EQ(Shown(), "Tiny #tiny");
+    EXPECT_FALSE(Robot::Find("ProfilePanel/_pvpGroup"));
+
+    Servers.Set({.What = Fault::Refused, .Path = board});
+    Screens::Profile(fighter);
+    ASSERT_TRUE(WaitUntil(hasOpened));
+    EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
+    EXPECT_FALSE(Robot::Find("ProfilePanel/_pvpGroup"));
     LoggedErrors().clear();
 }
