@@ -52,6 +52,11 @@ Panel* UIManager::Get(const Class& panel) const {
     return &*found->second;
 }
 
+bool UIManager::IsOpen(const Class& panel) const {
+    auto found = _typeToPanelMap.find(&panel);
+    return found != _typeToPanelMap.end() && found->second->State() == PanelState::Open;
+}
+
 Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
     static const std::string_view CLASSES[] = {"GachaShopPanel",    "HomePanel",          "ManageCharactersPanel",
                                                "RaidConfigPanel",   "CampaignPanelCombo", "NeedOrGreedPanel",

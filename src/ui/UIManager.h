@@ -32,6 +32,9 @@ public:
     template <class T> T* Get() const { return static_cast<T*>(Get(T::_classTable)); }
     Panel* Get(const Class& panel) const;
     Panel* GetPanelFromEnum(UIPanelReference value) const;
+    /// One that isn't known isn't open.
+    template <class T> bool IsOpen() const { return IsOpen(T::_classTable); }
+    bool IsOpen(const Class& panel) const;
     /// An open panel stays as it is.
     template <class T> T* Open() {
         T* panel = Get<T>();

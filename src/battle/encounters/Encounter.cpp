@@ -152,8 +152,7 @@ bool Encounter::Matches(const EncounterEvent& event, const EncounterEventTrigger
 
 bool Encounter::IsStoryOpen() {
     auto* ui = ServiceLocator::Get<UIManager>();
-    auto* window = ui && ui->PanelsInstantiated() ? ui->Get<StoryDialogWindow>() : nullptr;
-    return window && window->State() == PanelState::Open;
+    return ui && ui->IsOpen<StoryDialogWindow>();
 }
 
 bool Encounter::PassesOwnTest(const EncounterEventData& data, const EncounterEventTrigger& trigger) const {
