@@ -147,6 +147,9 @@ Task<> RaidSelectState::StartBattle() {
     battle->RandomSeed = reply->BattleRandomSeed;
     AddSaturating(battle->RandomSeed, SeedModifier);
     battle->BattleStartGuid = reply->BattleGuid;
+    for (Panel* below : _uiManager->FullScreens())  // one that "back" has opened under the setup meanwhile
+        if (below != _screen)
+            below->Close(true);
     _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);
     if (_screen)
         _screen->Close(true);

@@ -23,6 +23,7 @@ void DeepLinkItem::CloseAllOpenPanels() {
     Screens::Close("ModFusePanel", true);
     Screens::TavernBook.Close(true);
     Screens::CampaignMap.Close(true);
+    Screens::CloseFullScreens();
     if (IsAtHome() && Home().CurrentState() == HomeSubState::AllianceRaidMap)
         Home().ChangeToGuildHallState();
 }

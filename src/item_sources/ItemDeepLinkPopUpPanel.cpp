@@ -173,5 +173,6 @@ void ItemDeepLinkPopUpPanel::OnManagerCharacterButton() {
     Screens::TavernBook.Close(true);
     Screens::Close("RewardDetailsPanel", true);
     Close(true);
+    Screens::CloseFullScreens();
     Screens::ManageCharacter(unit->_guid);
 }

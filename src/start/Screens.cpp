@@ -36,6 +36,12 @@ void Close(std::string_view screen, bool canBreadcrumb) {
         uiManager->Get(*Class::Find(screen))->Close(canBreadcrumb);
 }
 
+void CloseFullScreens() {
+    for (Panel* panel : ServiceLocator::Get<UIManager>()->FullScreens())
+        if (const std::string_view name = panel->ClassOf().name; name != Recruit.Screen && name != "CloneTowerPanel")
+            panel->Close(true);
+}
+
 // A screen that is built adds how it is opened here, and its buttons appear wherever they are.
 Way<const CampaignData*> CampaignMap{"CampaignPanelCombo",
                                      [](auto campaign) { Reopen<CampaignPanelCombo>()->Initialise(campaign); }};

@@ -100,6 +100,14 @@ void UIManager::CloseAll(bool) {
             panel->Close(false);
 }
 
+std::vector<Panel*> UIManager::FullScreens() const {
+    std::vector<Panel*> open;
+    for (const Ref<Panel>& panel : _panelRegistry)
+        if (panel && panel->State() == PanelState::Open && panel->PanelType() == PanelType::FullScreen)
+            open.push_back(panel.Get());
+    return open;
+}
+
 bool UIManager::IsHudVisible() const {
     return std::none_of(_panelRegistry.begin(), _panelRegistry.end(),
                         [](const Ref<Panel>& panel) { return panel && panel->State() == PanelState::Open && HidesHud(*panel); });

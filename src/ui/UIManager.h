@@ -46,6 +46,8 @@ public:
     /// Without history. Exempt panels stay open, whatever is asked.
     void CloseAll(bool ignoreExempt);
 
+    /// The open panels that fill the screen.
+    std::vector<Panel*> FullScreens() const;
     /// Whether neither a full screen nor a box is open.
     bool IsHudVisible() const;
 

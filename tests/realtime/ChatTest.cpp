@@ -100,10 +100,11 @@ TEST_F(ChatTest, WhatWasTypedOutlivesTheLine) {
     Servers.Stop();
     ASSERT_TRUE(WaitUntil([] { return Robot::Find("_maximizedConnectionErrorGroup"); }));
     EXPECT_TRUE(TookError("Socket Error: "));
-    TookError("RealtimeError: ");  // if something had just been asked for
     EXPECT_FALSE(Robot::At<Button>("_sendButton").Interactable());
     Servers.Start();
     ASSERT_TRUE(WaitUntil([] { return !Robot::Find("_maximizedConnectionErrorGroup"); }));
+    while (TookError("RealtimeError: "))
+        ;  // whatever was just being asked for
     EXPECT_EQ(TextAt("_inputField"), "Half a sentence");
     Robot::Tap("_sendButton");
     EXPECT_TRUE(Shows("_maximizedContent/_message", "Half a sentence"));

@@ -2,10 +2,15 @@
 #include "battle/session/BattleState.h"
 #include "battle_setup/arena/ArenaMatchItem.h"
 #include "combat/units/UnitManager.h"
+#include "engine/canvas/Canvas.h"
+#include "item_sources/GenericFeatureDeeplinkItem.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/account/UserLeaderboardInfo.h"
+#include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/loot/LootData.h"
 #include "model/pvp/LeaderboardData.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
@@ -110,4 +115,18 @@ TEST_F(ArenaTest, OfTheBoardsTheOneThatWasChosenLastIsShown) {
     Robot::Run(3);
     EXPECT_EQ(TextAt("LeaderboardEventPanel/_topLeaders/_scoreText"), leader);
     EXPECT_LT(leader.size(), 4u) << "banners, not the ladder's scores";
+}
+
+TEST_F(ArenaTest, TheWayToAnItemsSourceLeadsOutOfTheHubAndBack) {
+    Tap("HomePanel/_pvpArena");
+    ASSERT_TRUE(WaitFor("PVPPanel/_fightButton"));
+    Screens::ItemSources(LootData(LootType::Currency, 1, Records().Globals()->_softCurrency.Data()), nullptr, true);
+    ASSERT_TRUE(WaitFor("ItemDeepLinkPopUpPanel/_closeButton"));
+    for (auto* row : Canvas::Screen().Owner().GetAllInChildren<GenericFeatureDeeplinkItem>())
+        if (row->FeatureLink == GenericFeatureDeeplinkItem::Feature::DailyAchievements)
+            row->Owner().SetName("quests");
+    Robot::At<Button>("quests/_goButton").OnClick.Invoke();  // it lies below the fold
+    ASSERT_TRUE(WaitFor("AchievementPanel/_backButton")) << Player::Sees();
+    Tap("AchievementPanel/_backButton");
+    ASSERT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
 }

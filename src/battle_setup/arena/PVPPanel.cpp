@@ -166,10 +166,11 @@ Task<> PVPPanel::UpdateLeaderboard(int visit) {
         co_return;
     if (!season.IsSuccessful() || !season.Value || !season.Value->Result)
         co_return Fail(season.ErrorDetails.Message);
-    Loading(false);
     UpdatePlayerPVPInfo(ladder.Value->Result->UserEntry.get());
     UpdatePlayerSeasonPVPInfo(*season.Value->Result);
-    RefreshPVPList();
+    co_await RefreshPvPMatches(visit);
+    if (IsCurrent(visit))
+        Loading(false);
 }
 
 void PVPPanel::ShowTopFive(const LeaderboardResult& ladder) {
@@ -240,7 +241,7 @@ Task<> PVPPanel::RefreshPvPMatches(int visit) {
         co_return;
     if (reply.IsSuccessful() && reply.Value)
         co_return ShowRivals(reply.Value->Matches);
-    _noOneBeatThisText->SetActive(true);
+    ShowRivals({});
     MessageBoxPanel::ShowMessageBox("Error", reply.ErrorDetails.Message);
 }
 

@@ -19,6 +19,10 @@ static constexpr int ENTRIES = 50, HELMED_RANKS = 3;
 void PvpLeaderboardPanel::Init() {
     Panel::Init();
     _backButton->OnClick.AddListener(this, &PvpLeaderboardPanel::OnBackButton);
+    _accountManager->DayBegan.AddListener(this, [this] {
+        if (State() == PanelState::Open)
+            OnOpen();
+    });
     if (_animator)
         _animator->OnCue.AddListener(this, [this](const std::string& cue) {
             if (cue == "outro")
@@ -63,7 +67,7 @@ void PvpLeaderboardPanel::OnBackButton() {
 
 void PvpLeaderboardPanel::DoBack() {
     if (std::exchange(_waitingForExitAnim, false))
-        Back();
+        Close(false);  // the hub is still open below
 }
 
 void PvpLeaderboardPanel::DestroyRows() {

@@ -9,7 +9,7 @@ FIELDS(PvpLeaguePopupPanel, _backButton, _scrollRect, _leftSideList, _prizeTierP
 
 void PvpLeaguePopupPanel::Init() {
     Panel::Init();
-    _backButton->OnClick.AddListener(this, &PvpLeaguePopupPanel::Back);
+    _backButton->OnClick.AddListener(this, [this] { Close(false); });  // the hub is still open below
 }
 
 void PvpLeaguePopupPanel::SetLeagueUserRank(int index, std::string bannerTotals, int betterTierIndex,

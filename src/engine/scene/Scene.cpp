@@ -445,7 +445,6 @@ void SceneRunner::Reset() {
     BuryDestroyed();
     BuryRemains(true);
     FreeBuried();
-    Templates::ForgetPatterns();
     Time::SetScale(1);
     Frame::Resetting = false;
     if (Tasks::Running() > 0)

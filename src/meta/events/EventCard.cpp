@@ -84,6 +84,7 @@ bool EventCard::ShouldBadge() const {
 void EventCard::OnDetailsButton() { DetailsHelpPanel::ShowHelpBox("More Info", _eventData->_helpPopupText); }
 
 void EventCard::OnEnterButton() {
+    const bool leadsToHome = _eventData->_eventCardLinkType == EventCardLinkType::CampaignSelect;  // which knows no way back
     if (ClientScheduledEventUtility::OpenEventPanel(_eventData, false))
-        ServiceLocator::Get<UIManager>()->Close<EventsPanel>(true);
+        ServiceLocator::Get<UIManager>()->Close<EventsPanel>(!leadsToHome);
 }

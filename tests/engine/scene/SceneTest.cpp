@@ -208,6 +208,7 @@ TEST_F(SceneTest, LoadDestroysAllButWhatIsKept) {
 TEST_F(SceneTest, ResetLeavesNothing) {
     Frame::RequestReset({});
     Frame::Run(0.1);
+    Templates::ForgetPatterns();
     int before = Referable::Count();
     Templates::Add("One.xml", R"(<Thing class="Talker"/>)");
     Templates::Instantiate("One", nullptr);
@@ -218,6 +219,7 @@ TEST_F(SceneTest, ResetLeavesNothing) {
     Frame::RequestReset([&] { again = true; });
     Frame::Run(0.1);
     EXPECT_TRUE(again);
+    Templates::ForgetPatterns();  // they are for the next start, too
     EXPECT_EQ(Referable::Count(), before);
     EXPECT_EQ(Tasks::Running(), 0);
 }
