@@ -56,7 +56,7 @@ std::vector<size_t> Matchmaker::Draw() const {
         if (place != Own && std::abs(int(place) - int(Own)) <= Rules._matchmakingMaxRankDisparity)
             (place < Own ? above : below).push_back(place);
     const int total = Rules._matchMakingTotalMatches;
-    const int mostAbove = Own < Ranking.size() ? std::min(total, Rules._matchMakingMaxMatchesAboveRank) : total;
+    const int mostAbove = std::clamp(Rules._matchMakingMaxMatchesAboveRank, total - std::min(total, int(below.size())), total);
     std::vector<size_t> drawn = ListUtility::TakeRandom(above, mostAbove);
     std::ranges::copy(ListUtility::TakeRandom(below, total - int(drawn.size())), std::back_inserter(drawn));
     return drawn;

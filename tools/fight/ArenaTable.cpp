@@ -43,34 +43,46 @@ static BattleStartParameters SquadOf(int level) {
 
 std::string ArenaTable::Write(Fight& fight, int seeds) {
     const auto rivals = Rivals();
+    const int reach = Records().Get<PvPGlobalsData>()->_matchmakingMaxRankDisparity;
     ManyFights fights(fight);
-    auto meet = [&](int level, size_t place) -> const ManyFights::Tally& {
-        BattleStartParameters params = SquadOf(level);
-        params.PvPMatchInfo = rivals.at(place);
-        const ManyFights::Tally& tally = fights.Plan(params, Fight::Hand::Autoplay, seeds);
-        fights.Play();
-        return tally;
+    struct Stay {
+        int Fights = 0, Wins = 0, Lowest = INT_MAX, Highest = 0;
+        float Seconds = 0;
     };
-    std::string table =
-        Format("| level | comes to rest at | rival's level | wins there, of {0} | in seconds | wins 5 places higher | 5 "
-               "lower |\n|---|---|---|---|---|---|---|\n",
-               seeds);
+    /// Everybody whom a squad may be offered at this place.
+    auto stayAt = [&](int level, int place) {
+        std::vector<const ManyFights::Tally*> tallies;
+        Stay stay;
+        for (int other = std::max(0, place - reach); other <= std::min(place + reach, int(rivals.size()) - 1); other++) {
+            BattleStartParameters params = SquadOf(level);
+            params.PvPMatchInfo = rivals[other];
+            tallies.push_back(&fights.Plan(params, Fight::Hand::Autoplay, seeds));
+            const int theirs = rivals[other]->BattleResult->CharacterResults[0].Character->CurrentLevel;
+            stay.Lowest = std::min(stay.Lowest, theirs);
+            stay.Highest = std::max(stay.Highest, theirs);
+        }
+        fights.Play();
+        for (const ManyFights::Tally* tally : tallies) {
+            stay.Fights += seeds;
+            stay.Wins += tally->Wins;
+            stay.Seconds += tally->MeanSeconds() * float(tally->Wins);
+        }
+        return stay;
+    };
+    std::string table = "| level | comes to rest at | rivals of levels | wins there | in seconds |\n|---|---|---|---|---|\n";
     for (int level : {7, 10, 14, 20}) {
-        size_t best = 0, foot = rivals.size() - 1;
+        int best = 0, foot = int(rivals.size()) - 1;
         while (best < foot) {
-            const size_t middle = (best + foot) / 2;
-            if (2 * meet(level, middle).Wins >= seeds)
+            const int middle = (best + foot) / 2;
+            const Stay stay = stayAt(level, middle);
+            if (2 * stay.Wins >= stay.Fights)
                 foot = middle;
             else
                 best = middle + 1;
         }
-        const ManyFights::Tally& there = meet(level, best);
-        const int wins = there.Wins;
-        const float seconds = there.MeanSeconds();
-        const int above = meet(level, best < 5 ? 0 : best - 5).Wins,
-                  below = meet(level, std::min(best + 5, rivals.size() - 1)).Wins;
-        table += Format("| {0} | {1} | {2} | {3} | {4:F0} | {5} | {6} |\n", level, best + 1,
-                        rivals[best]->BattleResult->CharacterResults[0].Character->CurrentLevel, wins, seconds, above, below);
+        const Stay stay = stayAt(level, best);
+        table += Format("| {0} | {1} | {2} to {3} | {4} of {5} | {6:F0} |\n", level, best + 1, stay.Lowest, stay.Highest,
+                        stay.Wins, stay.Fights, stay.Seconds / float(std::max(1, stay.Wins)));
     }
     return table;
 }
