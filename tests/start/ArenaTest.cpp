@@ -12,6 +12,7 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootData.h"
 #include "model/pvp/LeaderboardData.h"
+#include "model/pvp/PvPGlobalsData.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
 
@@ -48,6 +49,9 @@ struct ArenaTest : ClientTest {
         ASSERT_TRUE(WaitFor("WinLosePanelPvP/_continueButton")) << Player::Sees();
     }
     static const UserLeaderboard& Ladder() { return *Account().LeaderboardInfo->Leaderboards.Find("arena-ladder"); }
+    static int Gauntlets() {
+        return ServiceLocator::Get<AccountManager>()->GetEnergyAmount(Records().Get<PvPGlobalsData>()->_pvpArenaEnergy);
+    }
     static int Laurels() { return Account().Currencies->Items.Get("laurels"); }
 };
 
@@ -129,4 +133,32 @@ TEST_F(ArenaTest, TheWayToAnItemsSourceLeadsOutOfTheHubAndBack) {
     ASSERT_TRUE(WaitFor("AchievementPanel/_backButton")) << Player::Sees();
     Tap("AchievementPanel/_backButton");
     ASSERT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
+}
+
+TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
+    const std::pair<const char*, Fault::Kind> TROUBLES[] = {{"battlestart", Fault::Refused},
+                                                            {"battlestart", Fault::CutLine},
+                                                            {"battlestart", Fault::Slow},
+                                                            {"battlecomplete", Fault::CutLine},
+                                                            {"battlecomplete", Fault::Slow}};
+    auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+    Tap("HomePanel/_pvpArena");
+    for (const auto& [path, kind] : TROUBLES) {
+        SCOPED_TRACE(path + std::to_string(kind));
+        Tap("PVPPanel/_fightButton");
+        Tap("PvpSetupPanel/_autoSlotButton");
+        ASSERT_TRUE(WaitFor("PvpSetupPanel/_goButton"));
+        const int gauntlets = Gauntlets();
+        Servers.Set({.What = kind, .Path = std::string("/api/battle/") + path, .Seconds = 1, .Times = 1});
+        Robot::Tap("PvpSetupPanel/_goButton");
+        ASSERT_TRUE(PlayUntil([&] { return battle->Active() || Robot::CanTap("PvpSetupPanel/_goButton"); })) << Player::Sees();
+        if (!battle->Active())
+            Tap("PvpSetupPanel/_goButton");
+        Fight(true);
+        ASSERT_FALSE(HasFatalFailure());
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("PVPPanel/_fightButton"); })) << Player::Sees();
+        EXPECT_EQ(Gauntlets(), gauntlets - 1);
+        EXPECT_GT(Ladder().HighestRankSinceLastClaim, 0);
+    }
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 }
