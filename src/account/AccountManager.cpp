@@ -182,7 +182,14 @@ const ::AllianceRaid* AccountManager::AllianceRaid() const {
     return _allianceInfo && _allianceInfo->Alliance ? _allianceInfo->Alliance->RaidInfo.get() : nullptr;
 }
 
+static bool IsOf(const UserAccount& account, const AllianceInfo& alliance) {
+    const std::string& id = account.AllianceInfo->AllianceId;
+    return !id.empty() && (!alliance.Alliance || alliance.Alliance->Id == id);
+}
+
 void AccountManager::UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate) {
+    if (alliance && !forceUpdate && !IsOf(*_userAccount, *alliance))
+        return;
     if (forceUpdate || !alliance != !_allianceInfo) {
         _allianceInfo = std::move(alliance);
         FindOwnMember();
@@ -215,7 +222,10 @@ void AccountManager::FindOwnMember() {
 Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     if (!_userAccount || _userAccount->AllianceInfo->AllianceId.empty())
         co_return nullptr;
+    const std::string asked = _userAccount->AllianceInfo->AllianceId;
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
+    if (_userAccount->AllianceInfo->AllianceId != asked)
+        co_return nullptr;
     if (!reply.IsSuccessful() && reply.ResponseCode != 204) {  // "no content": there is no alliance
         Log::Error("Failed to get alliance " + reply.ErrorDetails.Exception);
         co_return nullptr;

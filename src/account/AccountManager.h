@@ -12,6 +12,7 @@ struct Alliance;
 struct AllianceInfo;
 struct AllianceMemberInfo;
 struct AllianceRaid;
+struct AllianceStatueData;
 struct BattleCompleteResponse;
 struct BattleData;
 struct BattleResult;
@@ -45,6 +46,8 @@ struct StringIntDictionary;
 struct TutorialData;
 struct UserAccount;
 enum class AchievementState : int;
+enum class AllianceRaidNodeOfficerCommand : int;
+enum class AllianceRoleManageAction : int;
 enum class ChatMessageType : int;
 enum class ClientActionType : int;
 enum class RotatingStoreType : int;
@@ -109,6 +112,7 @@ public:
     const ::AllianceInfo* AllianceInfo() const { return _allianceInfo.get(); }
     const ::AllianceMemberInfo* AllianceMemberInfo() const { return _allianceMemberInfo.get(); }
     const ::AllianceRaid* AllianceRaid() const;
+    /// Unless forced, one that the player has left meanwhile is dropped.
     void UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate = false);
     Task<Shared<::AllianceInfo>> GetAlliance(bool includeMembers);
 
@@ -200,6 +204,27 @@ public:
     Task<bool> RefreshDailyAchievements(bool forceReset);
     Task<std::optional<std::vector<LootData>>> CollectAchievement(std::string achievementId, bool collectPremium);
     Task<std::optional<std::vector<LootData>>> CollectAllAchievements(bool collectPremium, std::string eventToCollect = {});
+
+    Task<bool> CreateNewAlliance(std::string allianceName);
+    Task<bool> JoinAlliance(std::string allianceId);
+    Task<bool> LeaveAlliance();
+    /// What is none stays as it is. An empty motto is a motto.
+    Task<> ChangeAllianceSettings(std::optional<std::string> motto, Shared<EmblemStorage> emblem,
+                                  std::optional<bool> useRaidWaitTime);
+    /// Without a member, the player makes himself leader.
+    Task<bool> ManageAllianceRole(std::string memberId, AllianceRoleManageAction action);
+    Task<bool> HandleAllianceJoinRequest(std::string joinRequestUserId, bool accept);
+    Task<> ChangeAllianceStatue(std::string statueSlotId, const AllianceStatueData* statueData);
+    Task<> AddAllianceStatueXP(std::string statueSlotId, std::optional<StringIntDictionary> craftingmats,
+                               std::optional<StringIntDictionary> currencies, bool isDebug);
+    Task<std::optional<std::vector<LootData>>> ClaimAllianceStatueRewards();
+    Task<> StartAllianceRaid(std::string raidId, bool isSimmed);
+    Task<> JoinAllianceRaid();
+    Task<> AllianceRaidCancel();
+    /// Holds a node for the player's battle, or gives it back.
+    Task<bool> AllianceRaidNodeInProgress(std::string nodeId, bool cancel);
+    Task<bool> UpdateAllianceRaidNote(std::string nodeId, std::string text, AllianceRaidNodeOfficerCommand iconId);
+    Task<bool> DebugSetAllianceJoinTime();
 
     // What this device remembers, whoever plays on it. Each change is stored at once.
 

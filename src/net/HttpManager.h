@@ -6,7 +6,12 @@
 class AccountManager;
 class AnalyticsManager;
 class MemoryMonitor;
+struct AddAllianceStatueXPResponse;
 struct AllianceInfo;
+struct AllianceRaidBattleSelectionResponse;
+struct AllianceRaidCancelResponse;
+struct AllianceRaidDebugResponse;
+struct AllianceStatueData;
 struct AssignModBoardResponse;
 struct BaseRequest;
 struct BattleCompleteResponse;
@@ -16,8 +21,11 @@ struct BattleResultsResponse;
 struct BattleStartResponse;
 struct BlitzCloneTowerResponse;
 struct Character;
+struct ChangeAllianceSettingsResponse;
+struct ChangeAllianceStatueResponse;
 struct CharacterBattleResult;
 struct CheckNewsResponse;
+struct ClaimAllianceStatueRewardsResponse;
 struct ClaimContributionEventRewardsResponse;
 struct ClaimLeaderboardRewardResponse;
 struct ClaimMailResponse;
@@ -26,11 +34,13 @@ struct CloneTowerRefreshResponse;
 struct CollectAchievementResponse;
 struct CollectAllAchievementsResponse;
 struct ContributeWorldEventResponse;
+struct CreateAllianceResponse;
 struct CreateMailResponse;
 struct CurrencyData;
 struct DebugServerTimeOffsetResponse;
 struct DebugStorePurchaseLimitResetResponse;
 struct DeleteMailResponse;
+struct EmblemStorage;
 struct EnergyData;
 struct EnhanceModResponse;
 struct EquipModResponse;
@@ -38,15 +48,21 @@ struct EquipmentData;
 struct FarmBattleResponse;
 struct FeatureUnlockData;
 struct FindAccountsResponse;
+struct FindAlliancesResponse;
 struct FuseModResponse;
 struct GameVersionResponse;
+struct HandleJoinRequestResponse;
 struct IntIntListDictionary;
+struct JoinAllianceRaidResponse;
+struct JoinAllianceResponse;
 struct LeaderboardData;
 struct LeaderboardHistoryResponse;
+struct LeaveAllianceResponse;
 struct LockModResponse;
 struct LoginRewardResponse;
 struct LootData;
 struct MailMessage;
+struct ManageAllianceRoleResponse;
 struct Mod;
 struct ModBoardData;
 struct PlayerProfileResponse;
@@ -59,14 +75,19 @@ struct ScheduledEventData;
 struct SellItemInfo;
 struct SellItemsResponse;
 struct SkinData;
+struct StartAllianceRaidResponse;
 struct StoreEntryData;
 struct StoreRefreshResponse;
+struct StringIntDictionary;
 struct StringStringArrayDictionary;
 struct UnequipModResponse;
 struct UnlockCharacterSkinResponse;
+struct UpdateAllianceRaidNodeOfficerNoteResponse;
 struct UpgradeAbilityResponse;
 struct UpgradeModBoardResponse;
 struct UserAccount;
+enum class AllianceRaidNodeOfficerCommand : int;
+enum class AllianceRoleManageAction : int;
 enum class ClientActionType : int;
 enum class RotatingStoreType : int;
 
@@ -178,8 +199,37 @@ public:
     Task<HttpResponse<CollectAchievementResponse>> AchievementCollect(std::string achievementId, bool collectPremium);
     Task<HttpResponse<CollectAllAchievementsResponse>> AchievementCollectAll(bool collectPremium, std::string eventToCollect);
 
-    // Alliances.
+    // Alliances, their altars and raids.
+    Task<HttpResponse<FindAlliancesResponse>> FindAlliances(std::string searchString, int pageNumber, int pageCount,
+                                                            bool publicOnly);
+    Task<HttpResponse<CreateAllianceResponse>> CreateAlliance(std::string allianceName);
     Task<HttpResponse<AllianceInfo>> GetAllianceInfo(bool includeMembers);
+    /// Of any alliance.
+    Task<HttpResponse<AllianceInfo>> GetAllianceInfoById(std::string groupId, bool includeMembers);
+    Task<HttpResponse<JoinAllianceResponse>> JoinAlliance(std::string allianceId);
+    Task<HttpResponse<LeaveAllianceResponse>> LeaveAlliance();
+    Task<HttpResponse<UserAccount>> DebugSetAllianceJoinCooldown();
+    /// What is none stays as it is.
+    Task<HttpResponse<ChangeAllianceSettingsResponse>> ChangeAllianceSettings(std::optional<std::string> motto,
+                                                                              Shared<EmblemStorage> emblem,
+                                                                              std::optional<bool> useRaidWaitTime);
+    Task<HttpResponse<ManageAllianceRoleResponse>> ManageAllianceRole(std::string memberId, AllianceRoleManageAction action);
+    Task<HttpResponse<HandleJoinRequestResponse>> HandleAllianceJoinRequest(std::string requestUserId, bool accept);
+    Task<HttpResponse<ChangeAllianceStatueResponse>> ChangeAllianceStatue(std::string statueSlotId,
+                                                                          const AllianceStatueData* statueData);
+    Task<HttpResponse<AddAllianceStatueXPResponse>> AddAllianceStatueXP(std::string statueSlotId,
+                                                                        std::optional<StringIntDictionary> craftingMats,
+                                                                        std::optional<StringIntDictionary> currencies,
+                                                                        bool isDebug);
+    Task<HttpResponse<ClaimAllianceStatueRewardsResponse>> ClaimAllianceStatueRewards();
+    Task<HttpResponse<StartAllianceRaidResponse>> StartAllianceRaid(std::string raidId, bool isSimmed);
+    Task<HttpResponse<JoinAllianceRaidResponse>> JoinAllianceRaid();
+    Task<HttpResponse<AllianceRaidCancelResponse>> AllianceRaidCancel();
+    Task<HttpResponse<AllianceRaidBattleSelectionResponse>> AllianceRaidBattleSelection(std::string raidNodeId, bool cancel);
+    Task<HttpResponse<UpdateAllianceRaidNodeOfficerNoteResponse>> UpdateAllianceRaidNote(std::string nodeId, std::string text,
+                                                                                         AllianceRaidNodeOfficerCommand iconId);
+    Task<HttpResponse<AllianceRaidDebugResponse>> AllianceRaidDebug(std::string raidNodeId, bool forceRaidTimeout,
+                                                                    bool resetCharacters, int allianceRaidCurrency);
 
 private:
     /// What exactly gave the loot of an answer.
@@ -198,6 +248,10 @@ private:
         Identify(request);
         return Ask<Response>(CallOf(endpoint, request), std::move(properties), std::move(origin));
     }
+    /// The same for an event that tells of the alliance as it is when the answer comes, before anybody merges that.
+    template <class Request, class Response>
+    Task<HttpResponse<Response>> AskInAlliance(Endpoint<Request, Response> endpoint, Request request,
+                                               std::function<Properties()> properties);
     /// The same endpoint, but its event is told only if `told`.
     template <class Endpoint> static Endpoint ToldIf(bool told, Endpoint endpoint) {
         if (!told)

@@ -105,6 +105,31 @@ Task<ChannelMessageList> RealtimeClient::ListChannelMessages(RealtimeSession ses
     co_return FromJson<ChannelMessageList>(co_await Ask(session, "GET", path));
 }
 
+static std::string AndCursor(const std::string& cursor) { return cursor.empty() ? "" : "&cursor=" + Http::Escape(cursor); }
+
+Task<RealtimeUserGroupList> RealtimeClient::ListUserGroups(RealtimeSession session, std::optional<int> state, int limit,
+                                                           std::string cursor) const {
+    std::string path = Format("user/{0}/group?limit={1}{2}{3}", Http::Escape(session.UserId), limit,
+                              state ? Format("&state={0}", *state) : "", AndCursor(cursor));
+    co_return FromJson<RealtimeUserGroupList>(co_await Ask(session, "GET", path));
+}
+
+Task<RealtimeGroupUserList> RealtimeClient::ListGroupUsers(RealtimeSession session, std::string groupId, int limit) const {
+    std::string path = Format("group/{0}/user?limit={1}", Http::Escape(groupId), limit);
+    co_return FromJson<RealtimeGroupUserList>(co_await Ask(session, "GET", path));
+}
+
+Task<RealtimeGroupList> RealtimeClient::ListGroups(RealtimeSession session, std::string name, int limit,
+                                                   std::string cursor) const {
+    std::string path =
+        Format("group?limit={0}{1}{2}", limit, name.empty() ? "" : "&name=" + Http::Escape(name), AndCursor(cursor));
+    co_return FromJson<RealtimeGroupList>(co_await Ask(session, "GET", path));
+}
+
+Task<> RealtimeClient::UpdateGroup(RealtimeSession session, std::string groupId, RealtimeGroupUpdate update) const {
+    co_await Ask(session, "PUT", "group/" + Http::Escape(groupId), ToJson(update, ClassNames::Left));
+}
+
 std::string RealtimeClient::SocketUrl(const RealtimeSession& session, bool appearOnline) const {
     return Format("{0}://{1}/ws?lang=en&status={2}&token={3}", _scheme == "http" ? "ws" : "wss", _address, Word(appearOnline),
                   Http::Escape(session.AuthToken));

@@ -36,6 +36,14 @@ public:
     Task<> UpdateAccount(RealtimeSession session, RealtimeAccountUpdate update) const;
     Task<ChannelMessageList> ListChannelMessages(RealtimeSession session, std::string channelId, int limit, bool forward) const;
 
+    /// Those of the session's user. Without a `state`, whatever he is there; without a cursor, the first page.
+    Task<RealtimeUserGroupList> ListUserGroups(RealtimeSession session, std::optional<int> state, int limit,
+                                               std::string cursor) const;
+    Task<RealtimeGroupUserList> ListGroupUsers(RealtimeSession session, std::string groupId, int limit) const;
+    /// Without a name, all of them. In it, "%" stands for any letters.
+    Task<RealtimeGroupList> ListGroups(RealtimeSession session, std::string name, int limit, std::string cursor) const;
+    Task<> UpdateGroup(RealtimeSession session, std::string groupId, RealtimeGroupUpdate update) const;
+
     /// It holds the token, and belongs in no log.
     std::string SocketUrl(const RealtimeSession& session, bool appearOnline) const;
 

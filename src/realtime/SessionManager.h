@@ -57,6 +57,17 @@ public:
     Task<std::optional<ChannelMessageList>> ChatHistory(std::string channelId);
     Task<bool> SendChatMessage(std::string channelId, std::string message);
 
+    // Alliances, which are groups here. Nothing here throws; what failed is none.
+
+    /// Those that the player has asked to take him in.
+    Task<std::optional<RealtimeUserGroupList>> FetchAllPendingGroups(std::string cursor = {});
+    /// One of the player's own.
+    Task<std::optional<RealtimeGroup>> FetchAllianceInfo(std::string allianceId);
+    Task<std::optional<RealtimeGroupUserList>> FetchAllianceMembers(std::string allianceId);
+    Task<std::optional<RealtimeGroupList>> SearchAlliances(std::string allianceFilter, std::string cursor = {});
+    /// Who waits when it is opened is taken in. The player is told if it fails.
+    Task<> SetAlliancePrivacy(bool isOpen);
+
 private:
     /// Nothing for a kind that isn't known.
     static std::optional<RealtimeIdentity> IdentityOf(SocialPlatformType social, const AuthenticationResult& result);

@@ -170,13 +170,13 @@ TEST_F(AccountManagerTest, AllianceIsReplacedMergedAndLeft) {
     _manager.UpdateAllianceInfo(nullptr);
     EXPECT_EQ(Heard(), "");
     _manager.UpdateAllianceInfo(alliance(
-        R"({"Alliance": {"Name": "Owls"}, "AllianceMembers": [{"Id": "you"}, {"Id": "me", "GroupUserInfo": {"state": 3}}]})"));
+        R"({"Alliance": {"Id": "owls", "Name": "Owls"}, "AllianceMembers": [{"Id": "you"}, {"Id": "me", "GroupUserInfo": {"state": 3}}]})"));
     EXPECT_EQ(Heard(), "alliance, alliance Owls");
     EXPECT_FALSE(_manager.IsInAlliance()) << "not let in yet";
     _manager.UpdateAllianceInfo(alliance(R"({"AllianceMembers": [{"Id": "me", "GroupUserInfo": {"state": 1}}]})"));
     EXPECT_EQ(Heard(), "");
     EXPECT_TRUE(_manager.IsInAlliance() && _manager.IsAllianceOfficer());
-    _manager.UpdateAllianceInfo(alliance(R"({"Alliance": {"Name": "Eagle Owls"}, "AllianceMembers": []})"));
+    _manager.UpdateAllianceInfo(alliance(R"({"Alliance": {"Id": "owls", "Name": "Eagle Owls"}, "AllianceMembers": []})"));
     EXPECT_EQ(Heard(), "alliance Eagle Owls");
     EXPECT_TRUE(_manager.IsInAlliance());
 

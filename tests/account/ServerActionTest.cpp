@@ -79,6 +79,16 @@ TEST_F(ServerActionTest, RefusalsAreToldAndChangeNothing) {
         {[&] { return Await(_manager->GetPlayerProfile("you")) != nullptr; }, "", nullptr},
         {[&] { return Await(_manager->ChangeUserName("Ravenna")); }, "Username Error | No {0} mail", nullptr},
         {[&] { return Await(_manager->RefreshAccount()), false; }, "", "Failed to refresh accountAt line 3"},
+        {[&] { return Await(_manager->CreateNewAlliance("Owls")); }, "Create Alliance Error | No {0} mail",
+         "Failed to create alliance At line 3"},
+        {[&] { return Await(_manager->JoinAlliance("owls")); }, "Join Alliance Error | No {0} mail", nullptr},
+        {[&] { return Await(_manager->LeaveAlliance()); }, "Leave Alliance Error | No {0} mail",
+         "Failed to leave alliance At line 3"},
+        {[&] { return Await(_manager->ChangeAllianceSettings("", nullptr, {})), false; }, "Alliance Raid Error | No {0} mail",
+         "Failed to update alliance settings At line 3"},
+        {[&] { return bool(Await(_manager->ClaimAllianceStatueRewards())); }, "Alliance Altar Error | No {0} mail",
+         "Failed to change alliance altar At line 3"},
+        {[&] { return Await(_manager->DebugSetAllianceJoinTime()); }, "", nullptr},
     };
     std::string signals;
     _manager->OnBattleComplete.AddListener([&] { signals += "battle"; });
@@ -141,8 +151,29 @@ TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
     EXPECT_EQ(_manager->UserAccount()->UserInfo->GuildName, "New");
 }
 
+TEST_F(ServerActionTest, AnAnswerAboutAnAllianceThatHeHasLeftIsDropped) {
+    auto join = [&](const char* id) {
+        auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+        account->AllianceInfo.Edit().AllianceId = id;
+        _manager->UpdateUserAccount(account);
+    };
+    Reply.Body = R"({"Alliance": {"Id": "owls"}, "AllianceMembers": [{"Id": "me"}]})";
+    join("owls");
+    ASSERT_TRUE(RunUntil([&] { return _manager->IsInAlliance(); }));
+    for (const char* next : {"", "larks"}) {
+        join("owls");
+        auto late = _manager->GetAlliance(true);
+        auto settings = _manager->ChangeAllianceSettings("Hoot.", nullptr, {});
+        join(next);
+        EXPECT_EQ(Await(std::move(late)), nullptr);
+        Await(std::move(settings));
+        ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+        EXPECT_FALSE(_manager->IsInAlliance() && _manager->AllianceInfo()->Alliance->Id == "owls") << next;
+    }
+}
+
 TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
-    Reply.Body = R"({"Alliance": {"Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
+    Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
     auto join = [&](const char* id) {
         auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
         account->AllianceInfo.Edit().AllianceId = id;

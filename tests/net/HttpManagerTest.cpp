@@ -5,6 +5,7 @@
 #include "model/account/UserInfo.h"
 #include "model/loot/LootData.h"
 #include "model/net/AccountRequests.h"
+#include "model/net/AllianceRequests.h"
 #include "model/net/BattleResult.h"
 #include "model/net/CharacterRequests.h"
 #include "model/net/MailRequests.h"
@@ -197,6 +198,41 @@ TEST_F(HttpManagerTest, AnalyticsHearOfWhatSucceeded) {
     Await(Manager->Login("you", false, false, "a&b"));
     EXPECT_EQ(Sent.Path + "?" + Sent.Query, "/api/auth/login/you/False?sandbox=1&sessionId=a%26b");
     EXPECT_EQ(Events(), "");
+}
+
+TEST_F(HttpManagerTest, AnalyticsHearOfTheAllianceThatHeWasIn) {
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    accounts->Initialize();
+    auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+    account->AllianceInfo.Edit().AllianceId = "owls";
+    Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Owls"}})";
+    accounts->UpdateUserAccount(account);
+    ASSERT_TRUE(RunUntil([&] { return accounts->AllianceInfo(); }));
+    Events();
+    const std::string who = " Username=Odo UserId=me ";
+
+    Reply.Body = "{}";
+    Await(Manager->ChangeAllianceSettings("", nullptr, {}));
+    EXPECT_NE(Sent.Body.find(R"("Motto":"","Emblem":null,"UseRaidWaitTime":null)"), std::string::npos) << Sent.Body;
+    EXPECT_EQ(Events(), "ChangeAllianceSettings" + who + "AllianceId=owls MottoUpdated=True RaidScheduleTimingUpdated=False\n");
+    Await(Manager->ManageAllianceRole("you", AllianceRoleManageAction::Kick));
+    EXPECT_EQ(Events(), "ManageAllianceRole" + who + "AllianceId=owls MemberId=you Action=Kick\n");
+    Await(Manager->StartAllianceRaid("muster", false));
+    EXPECT_EQ(Events(), "StartAllianceRaid" + who + "RaidId=muster AllianceId=owls AllianceName=Owls\n");
+    Await(Manager->AddAllianceStatueXP("slot", {}, {}, true));
+    EXPECT_NE(Sent.Body.find(R"("CraftingMatsToConvert":null,"CurrenciesToConvert":null,"DebugLevelUp":true)"),
+              std::string::npos);
+    Events();
+    Reply.Body = R"({"UserAccount": {"Id": "me", "AllianceInfo": {"AllianceId": ""}}})";
+    Await(accounts->LeaveAlliance());
+    EXPECT_EQ(Events(), "LeaveAlliance" + who + "AllianceId=owls\n");
+    Reply.Body = R"({"UserAccount": {"Id": "me", "AllianceInfo": {"AllianceId": "larks"}}})";
+    Await(Manager->CreateAlliance("Larks"));
+    EXPECT_EQ(Events(), "CreateAlliance" + who + "AllianceId=larks AllianceName=Larks\n");
+
+    Await(Manager->FindAlliances("a/b?%", 0, 10, false));
+    EXPECT_TRUE(Sent.Path.starts_with("/api/alliance/findalliances/0/10/False/a")) << Sent.Path;
+    EXPECT_FALSE(Sent.Path.ends_with("/b?%")) << "it stays one segment";
 }
 
 TEST_F(HttpManagerTest, BrokenAnalyticsCostNeitherTheLootNorTheAccount) {

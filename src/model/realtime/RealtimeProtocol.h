@@ -52,6 +52,54 @@ struct RealtimeFailure {
     std::string message;
 };
 
+/// What an alliance is here. The times are for ReadDate.
+struct RealtimeGroup {
+    VALUE(RealtimeGroup)
+    std::string id, creator_id, name, description, lang_tag, metadata, avatar_url;
+    bool open = false;   // whoever asks is a member at once
+    int edge_count = 0;  // members
+    int max_count = 0;
+    std::string create_time, update_time;
+};
+
+/// One of a user's groups, with his AllianceRole there.
+struct RealtimeUserGroup {
+    VALUE(RealtimeUserGroup)
+    RealtimeGroup group;
+    int state = 0;
+};
+
+struct RealtimeUserGroupList {
+    VALUE(RealtimeUserGroupList)
+    std::vector<RealtimeUserGroup> user_groups;
+    std::string cursor;  // of the next page, if there is one
+};
+
+struct RealtimeGroupUser {
+    VALUE(RealtimeGroupUser)
+    RealtimeUser user;
+    int state = 0;
+};
+
+struct RealtimeGroupUserList {
+    VALUE(RealtimeGroupUserList)
+    std::vector<RealtimeGroupUser> group_users;
+    std::string cursor;
+};
+
+struct RealtimeGroupList {
+    VALUE(RealtimeGroupList)
+    std::vector<RealtimeGroup> groups;
+    std::string cursor;
+};
+
+/// What is empty stays as it was.
+struct RealtimeGroupUpdate {
+    RECORD(RealtimeGroupUpdate)
+    std::string name, description, lang_tag, avatar_url;
+    std::optional<bool> open;
+};
+
 ENUM(ChannelType, Room = 1, DirectMessage = 2, Group = 3)
 
 struct ChannelJoin {
