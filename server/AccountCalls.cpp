@@ -17,9 +17,9 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootUtility.h"
 #include "model/net/AccountRequests.h"
-#include "model/net/AllianceRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/AccountClock.h"
+#include "server/AllianceLife.h"
 #include "server/GameServer.h"
 #include "server/QuestProgress.h"
 #include "server/Rewards.h"
@@ -49,8 +49,10 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
+    server.Groups.NoteLogin(account->Id);
     Caller player(*account);
     ActAndCountQuests(player, [&] {
+        FollowAlliance(server, player);
         DeliverMail(server, *account);
         RenewPurchaseLimits(player);
         FillDueStores(player);
@@ -82,9 +84,12 @@ static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRe
     if (server.Find(request.AccountID)) {
         std::string kept = request.AccountID + " until " + NewGuid();
         server.Data.Run("UPDATE account SET id = ? WHERE id = ?", {kept, request.AccountID});
+        server.Groups.Rename(request.AccountID, kept);
         Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
     }
     server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
+    server.Groups.Rename(request.LegacyAccountID, request.AccountID);
+    server.Data.Run("UPDATE letter SET account = ? WHERE account = ?", {request.AccountID, request.LegacyAccountID});
     server.Data.Run("UPDATE store_transaction SET account = ? WHERE account = ?", {request.AccountID, request.LegacyAccountID});
     if (account->UserInfo->GuildName == account->Id)  // that is how the client knows that it has no name yet
         account->UserInfo.Edit().GuildName = request.AccountID;
@@ -129,12 +134,14 @@ static void VisitLink(Caller& player, const ClientActionRequest& request) {
         {.Kind = AchievementCalculationType::ClientAction, .Amount = request.ActionAmount, .Link = int(request.ClientAction)});
 }
 
-/// What others may see of a player. Not built yet: his alliance.
+/// What others may see of a player.
 static PlayerProfileResponse Profile(GameServer& server, const std::string& id) {
-    auto account = server.Find(id);
+    auto account = FindGuild(server, id);
     if (!account)
         throw Refusal(404, "There is no such player");
     PlayerProfileResponse profile;
+    if (const auto member = server.Groups.Find(id); member && member->IsIn())
+        profile.AllianceInfo = Describe(server, server.Groups.Read(member->AllianceId), false);
     profile.UserAccount = std::make_shared<UserAccount>(UserAccount::GetNullEmpty(id));
     profile.UserAccount->UserInfo = account->UserInfo;
     profile.UserAccount->AccountProgress = account->AccountProgress;
@@ -161,7 +168,4 @@ void AddAccountCalls(GameServer& server) {
     server.On(CHANGE_TITLE, ChangeTitle);
     server.On(CLIENT_ACTION, VisitLink);
     server.OnAnybody(GET_PROFILE, [&](const CallArguments& arguments) { return Profile(server, arguments.Path[0]); });
-    server.OnAnybody(GET_ALLIANCE_INFO, [](const CallArguments&) -> std::shared_ptr<AllianceInfo> {
-        throw Refusal(204, "");  // nobody is in one yet
-    });
 }

@@ -161,11 +161,6 @@ static BattleResult RecordFight(const Caller& player, const BattleResult& report
     record.Result = reported.ForceQuit ? BattleProgressState::NotCompleted : reported.Result;
     record.LeaderboardScore = reported.LeaderboardScore;
     record.EnemyResults = reported.EnemyResults;
-    if (const std::string& alliance = player.Account.AllianceInfo->AllianceId;
-        !alliance.empty() && alliance == reported.AllianceId) {
-        record.AllianceId = alliance;
-        record.AllianceName = reported.AllianceName;
-    }
     if (!reported.Formations.empty() && FormationUtility::ValidFormation(reported.Formations[0], squad))
         record.Formations.assign(1, reported.Formations[0]);
     for (const TacticsDataReference& tactic : Records().Get<PvPGlobalsData>()->_tacticsOptions)
@@ -203,6 +198,9 @@ std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, co
         return {};
 
     BattleResult record = RecordFight(player, reported, heroes);
+    record.AllianceName = server.Groups.NameFor(player.Account.Id);
+    if (!record.AllianceName.empty())
+        record.AllianceId = player.Account.AllianceInfo->AllianceId;
     if (isArena) {
         ArenaLadder(server).CatchUp();
         record.RankBattleInfo.Edit() = FoughtOffer(server.Data, player, reported);

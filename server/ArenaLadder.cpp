@@ -25,8 +25,7 @@ static constexpr const char* MADE_UP = "guild-";
 static LeaderboardData* Ladder() { return Records().Globals()->_pvpArenaLeaderboard; }
 static LeaderboardData* Season() { return Records().Globals()->_pvpSeasonArenaLeaderboard; }
 
-/// A tank, a healer and two who strike, at most one of them epic.
-static std::vector<const UnitData*> ChooseHeroes(int level, Random& random) {
+std::vector<const UnitData*> ArenaLadder::ChooseHeroes(int level, Random& random) {
     std::vector<const UnitData*> chosen;
     bool hasEpic = level < FIRST_LEVEL_OF_EPICS;
     for (ClassRoleType role : {ClassRoleType::Tank, ClassRoleType::Damage, ClassRoleType::Support, ClassRoleType::Damage}) {

@@ -7,6 +7,7 @@ struct BattleResult;
 struct Character;
 struct DateTime;
 struct Neighbour;
+struct UnitData;
 struct UserAccount;
 
 /// The arena's ladder. It is never empty: guilds that nobody plays stand on it, from beginners at its foot to masters at the top.
@@ -19,6 +20,8 @@ public:
     /// Brings the arena's boards to this day. Before anything is asked of them.
     void CatchUp() const;
 
+    /// A tank, a healer and two who strike, at most one of them epic.
+    static std::vector<const UnitData*> ChooseHeroes(int level, Random& random);
     /// What others see and meet of a guild: all that counts in a fight.
     static BattleResult RecordOf(const UserAccount& guild, const std::vector<Shared<Character>>& squad);
 

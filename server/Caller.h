@@ -50,4 +50,5 @@ public:
 
     UserAccount& Account;
     Deeds Done;
+    std::vector<LootData> ForAlliance;  // what his loot holds for it: currencies, experience and gifts
 };

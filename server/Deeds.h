@@ -17,6 +17,8 @@ struct Deed {
     std::string Hero;     // whom it was done for
     int Link = 0;         // the ClientActionType
     bool IsFree = false;  // of a refill
+    int Nodes = 0;        // that an alliance cleared in a raid
+    int Stars = 0;        // of this member, there
 };
 
 /// A battle that he fought, or farmed so many times.

@@ -1,7 +1,9 @@
 #include "server/GameServer.h"
 #include "engine/base/Log.h"
+#include "model/account/UserInfo.h"
 #include "model/net/ErrorDetails.h"
 #include "server/AccountClock.h"
+#include "server/AllianceLife.h"
 #include "server/PlayerNews.h"
 #include "server/QuestProgress.h"
 #include "server/Stores.h"
@@ -26,6 +28,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     Data.Run("CREATE TABLE IF NOT EXISTS account (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     Data.Run("CREATE TABLE IF NOT EXISTS answered (account TEXT, call TEXT, reply TEXT, PRIMARY KEY (account, call))");
     AddAccountCalls(*this);
+    AddAllianceCalls(*this);
     AddArenaCalls(*this);
     AddBattleCalls(*this);
     AddDeveloperCalls(*this);
@@ -37,6 +40,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddMailCalls(*this);
     AddPowerstoneCalls(*this);
     AddQuestCalls(*this);
+    AddRaidCalls(*this);
     AddRedeemCodeCalls(*this);
     AddRotatingStoreCalls(*this);
     AddStoreCalls(*this);
@@ -64,9 +68,9 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
             Transaction transaction(Data);
             std::string answer = call(request);
             transaction.Commit();
-            for (const auto& [userId, news] : std::exchange(_news, {}))
+            for (const auto& [userId, allianceId, message] : std::exchange(_news, {}))
                 if (Announce)
-                    Announce(userId, news);
+                    Announce(userId, allianceId, message);
             return {200, std::move(answer), {{"Content-Type", "application/json"}}};
         } catch (const Refusal& refusal) {
             if (refusal.Status == 204)  // has no body
@@ -120,6 +124,14 @@ std::shared_ptr<UserAccount> GameServer::Find(const std::string& id) {
 
 void GameServer::Store(const UserAccount& account) {
     Data.Run("INSERT OR REPLACE INTO account VALUES (?, ?)", {account.Id, ToJson(account)});
+}
+
+void GameServer::Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId) {
+    news.SenderDisplayName = about.UserInfo->GuildName;
+    news.Role = Groups.NameFor(about.Id);
+    news.PortraitId = about.UserInfo->UserIcon;
+    news.TitleId = about.UserInfo->UserTitle;
+    _news.push_back({about.Id, allianceId, std::move(news)});
 }
 
 /// Which object each section is: to edit one replaces it.
@@ -200,10 +212,14 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
         RequireSession(account, request);
         Caller player(account);
         const UserAccount before = Cloned(account);
-        ActAndCountQuests(player, [&] { act(player); });
+        ActAndCountQuests(player, [&] {
+            FollowAlliance(*this, player);
+            act(player);
+            FollowAlliance(*this, player);
+        });
         StartOffers(player);
         for (ChatMessage& news : NewsOf(before, account))
-            _news.emplace_back(id, std::move(news));
+            Tell(account, std::move(news));
     });
     KeepReply(sent, request, WriteJson(type, response, ClassNames::Left));
     return changed;

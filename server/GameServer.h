@@ -5,6 +5,7 @@
 #include "model/net/Endpoint.h"
 #include "model/net/ErrorDetails.h"
 #include "model/realtime/ChatMessage.h"
+#include "server/Alliances.h"
 #include "server/Caller.h"
 #include "server/Database.h"
 #include "server/Leaderboards.h"
@@ -14,6 +15,8 @@
 #include <functional>
 #include <map>
 #include <optional>
+
+struct MailMessage;
 
 /// The values in an address, as they were before they were escaped.
 struct CallArguments {
@@ -51,14 +54,19 @@ public:
     /// Refuses what only a developer may do, unless the server was started for one.
     void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
 
+    /// To all who chat, or to his alliance. They hear it once it is certain.
+    void Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId = {});
+
     Database Data;
     const Neighbours People;  // whom players meet; nobody, unless the server was asked for them
     const Leaderboards Boards{Data};
+    Alliances Groups{Data};
     std::vector<std::string> MadeUpGuilds;  // names of those that nobody plays, the strongest first
+    int Seed = 0;                           // of the guilds that are made up when somebody looks at them
     bool IsForDevelopers = false;
     bool IsInMaintenance = false;  // told with the version; play goes on
-    /// Hears what everybody may know of a player, once it is certain.
-    std::function<void(const std::string& userId, const ChatMessage& news)> Announce;
+    /// Hears what others may know of a player, once it is certain. Without an alliance, everybody may.
+    std::function<void(const std::string& userId, const std::string& allianceId, const ChatMessage& news)> Announce;
     std::string Address;  // "http://127.0.0.1:8000", where its pictures are found
 
 private:
@@ -73,8 +81,12 @@ private:
     static CallArguments ReadArguments(const ServerRequest& request, const char* path);
     template <class Request> static Request ReadRequest(const ServerRequest& sent);
 
-    std::map<std::string, Call, std::greater<>> _calls;      // by the beginning of their path
-    std::vector<std::pair<std::string, ChatMessage>> _news;  // of the call that is being answered, with the player's id
+    struct News {
+        std::string UserId, AllianceId;
+        ChatMessage Message;
+    };
+    std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
+    std::vector<News> _news;                             // of the call that is being answered
 };
 
 template <class Request> Request GameServer::ReadRequest(const ServerRequest& sent) {
@@ -126,6 +138,7 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
 
 // The calls, by subject.
 void AddAccountCalls(GameServer& server);
+void AddAllianceCalls(GameServer& server);
 void AddArenaCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
 void AddDeveloperCalls(GameServer& server);
@@ -137,10 +150,13 @@ void AddLeaderboardCalls(GameServer& server);
 void AddMailCalls(GameServer& server);
 void AddPowerstoneCalls(GameServer& server);
 void AddQuestCalls(GameServer& server);
+void AddRaidCalls(GameServer& server);
 void AddRedeemCodeCalls(GameServer& server);
 void AddRotatingStoreCalls(GameServer& server);
 void AddStoreCalls(GameServer& server);
 /// The letters and news for everybody that come with the content.
 void PublishPost(GameServer& server, const std::filesystem::path& folder);
-/// Hands out the mail for everybody that this player hasn't had yet.
+/// He gets it when he next asks for his mail.
+void PostLetter(GameServer& server, const std::string& accountId, const MailMessage& letter);
+/// Hands out what was posted to this player, and the mail for everybody that he hasn't had yet.
 void DeliverMail(GameServer& server, UserAccount& account);

@@ -1,7 +1,6 @@
 #include "server/LocalBackend.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
-#include "model/account/UserAllianceInfo.h"
 #include "model/data/CommonServiceProvider.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/data/StaticDataManager.h"
@@ -36,11 +35,13 @@ struct BackendParts {
     explicit BackendParts(const LocalBackend::Options& options)
         : Services(options.Built / "content/records")
         , Game(options.AccountsFile, Neighbours(options.HasNeighbours ? options.Built / "content/neighbours.json" : ""))
-        , Realtime(Game.Data, options.RealtimeKey, std::bind_front(&BackendParts::IsInAlliance, this))
+        , Realtime(Game.Data, options.RealtimeKey, std::bind_front(&Alliances::IsMember, &Game.Groups))
         , Talk(Game.People, Realtime.Chat(), options.Seed.value_or(ToInt(Clock::Now()))) {
-        Game.Announce = [this](const std::string& userId, const ChatMessage& news) {
-            Realtime.Chat().Say(userId, RealtimeChat::GLOBAL_ROOM, ToJson(news, ClassNames::Left));
+        Game.Announce = [this](const std::string& userId, const std::string& allianceId, const ChatMessage& news) {
+            const std::string channel = allianceId.empty() ? RealtimeChat::GLOBAL_ROOM : RealtimeChat::ChannelOf(allianceId);
+            Realtime.Chat().Say(userId, channel, ToJson(news, ClassNames::Left));
         };
+        Talk.AllianceOf = std::bind_front(&Alliances::NameFor, &Game.Groups);
         Realtime.Chat().Listener = std::bind_front(&NeighbourTalk::Hear, &Talk);
     }
 
@@ -51,11 +52,6 @@ struct BackendParts {
         Transaction transaction(Game.Data);
         Game.People.MoveIn(Game);
         transaction.Commit();
-    }
-
-    bool IsInAlliance(const std::string& userId, const std::string& allianceId) {
-        auto account = Game.Find(userId);
-        return account && !allianceId.empty() && account->AllianceInfo->AllianceId == allianceId;
     }
 
     ServerServices Services;
@@ -69,6 +65,7 @@ LocalBackend::LocalBackend(const Options& options)
     , _operatorKey(options.OperatorKey)
     , _parts(std::make_unique<BackendParts>(options)) {
     _parts->Game.IsForDevelopers = options.IsForDevelopers;
+    _parts->Game.Seed = options.Seed.value_or(0);
     if (const auto rivals = options.Built / "content/rivals.json"; std::filesystem::exists(rivals))
         _parts->Game.MadeUpGuilds = FromJson<std::vector<std::string>>(ReadFile(rivals));
     const auto films = options.Built / "content/films";

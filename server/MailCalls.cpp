@@ -34,8 +34,14 @@ template <class T> static std::vector<std::shared_ptr<T>> ReadPublished(GameServ
     return all;
 }
 
+void PostLetter(GameServer& server, const std::string& accountId, const MailMessage& letter) {
+    server.Data.Run("INSERT INTO letter VALUES (?, ?)", {accountId, ToJson(letter, ClassNames::Left)});
+}
+
 void DeliverMail(GameServer& server, UserAccount& account) {
     MailBox& box = account.MailBox.Edit();
+    for (const Database::Row& row : server.Data.Run("DELETE FROM letter WHERE account = ? RETURNING data", {account.Id}))
+        Deliver(box, FromJson<MailMessage>(row[0]));
     for (const auto& mail : ReadPublished<PostedLetter>(server, "SELECT data FROM global_mail")) {
         if (!mail->MailMessage || std::ranges::count(box.GlobalMailHistory, mail->Id) ||
             (mail->ExpirationDate > 0 && mail->ExpirationDate < UnixTimeUtility::Now()))
@@ -141,6 +147,7 @@ static CheckNewsResponse CheckNews(GameServer& server) {
 void AddMailCalls(GameServer& server) {
     server.Data.Run("CREATE TABLE IF NOT EXISTS news (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
     server.Data.Run("CREATE TABLE IF NOT EXISTS global_mail (id TEXT PRIMARY KEY, data TEXT) WITHOUT ROWID");
+    server.Data.Run("CREATE TABLE IF NOT EXISTS letter (account TEXT, data TEXT)");
     server.OnAnybody(CHECK_NEWS, [&](const CallArguments&) { return CheckNews(server); });
     server.OnAnybody(GET_MAIL, [&](const CallArguments& arguments) {
         return server.Change(arguments.Path[0], [&](UserAccount& account) { DeliverMail(server, account); });

@@ -36,6 +36,7 @@ void NeighbourTalk::Say(const Neighbour& neighbour, const std::string& words) {
     _last = &neighbour;
     ChatMessage message;
     message.SenderDisplayName = neighbour.Name;
+    message.Role = AllianceOf ? AllianceOf(neighbour.Id) : "";
     message.PortraitId = neighbour.Portrait;
     message.TitleId = neighbour.Title;
     message.Message = words;

@@ -9,6 +9,8 @@ class NeighbourTalk {
 public:
     NeighbourTalk(const Neighbours& neighbours, RealtimeChat& chat, int seed);
 
+    /// The name of the alliance that he is in, if any.
+    std::function<std::string(const std::string& accountId)> AllianceOf;
     /// To be called every second or so. `now`: seconds of any clock that runs on.
     void GoOn(double now);
     /// Whatever is said in the chat.

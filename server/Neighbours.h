@@ -1,9 +1,11 @@
 #pragma once
 #include "engine/base/Fields.h"
+#include "model/alliance/EmblemStorage.h"
 #include <filesystem>
 
 class GameServer;
 struct Character;
+struct UserAccount;
 
 /// A guild that others meet: in the chat, and in whatever else needs rivals or companions.
 struct Neighbour {
@@ -14,6 +16,19 @@ struct Neighbour {
     OrderedMap<std::string, int> Heroes;  // unit ids, with their levels; his best squad first
     std::string Greets;
     std::vector<std::string> Says;
+};
+
+/// An alliance that was here before any player.
+struct NeighbourAlliance {
+    RECORD(NeighbourAlliance)
+    std::string Id, Name, Motto;
+    bool Open = true;
+    int Level = 1;
+    int Members = 1;
+    std::vector<std::string> Neighbours;  // the names of those who are in it; the first one leads
+    int LevelWanted = 0;                  // of a guild that asks to join
+    int LeaderAwayDays = 0;               // since the leader was last seen
+    Shared<EmblemStorage> Emblem;
 };
 
 /// The guilds of content/neighbours.json. Their accounts are like any other: profiles open, and they can be muted.
@@ -27,9 +42,21 @@ public:
     const Neighbour* Find(const std::string& accountId) const;
     /// As a player would have him by that level.
     static Shared<Character> HeroOf(const std::string& unitId, int level);
-    /// Makes their accounts, the same each time.
+    /// Makes their accounts, the same each time, and their alliances, unless these are there.
     void MoveIn(GameServer& server) const;
 
+    /// For the members of alliances whom nobody plays. Each `number` is another one.
+    static std::string MadeUpId(const std::string& allianceId, int number);
+    /// The same each time for the same seed.
+    std::shared_ptr<UserAccount> MakeUp(const std::string& accountId, int level, int seed) const;
+    /// How strong guilds are in an alliance of that level.
+    static int LevelIn(int allianceLevel) { return 4 + 2 * allianceLevel; }
+    int LevelWantedBy(const std::string& allianceId) const;
+
 private:
+    void Found(GameServer& server, const NeighbourAlliance& alliance) const;
+
+    std::vector<NeighbourAlliance> _alliances;
+    std::vector<std::string> _firstNames, _lastNames;
     std::vector<Neighbour> _people;
 };

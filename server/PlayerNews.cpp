@@ -42,9 +42,6 @@ std::vector<ChatMessage> NewsOf(const UserAccount& before, const UserAccount& af
         return news;
     auto tell = [&](ChatMessageType type, std::string text) {
         ChatMessage& message = news.emplace_back();
-        message.SenderDisplayName = name;
-        message.PortraitId = after.UserInfo->UserIcon;
-        message.TitleId = after.UserInfo->UserTitle;
         message.MessageType = type;
         message.Message = std::move(text);
     };
@@ -60,6 +57,5 @@ std::vector<ChatMessage> NewsOf(const UserAccount& before, const UserAccount& af
     for (const ScheduledEventData* event : AllRecords<ScheduledEventData>())
         if (HasLastReward(after, *event) && !HasLastReward(before, *event))
             tell(ChatMessageType::Event, Format("{0} has won the last reward of {1}!", name, event->_name));
-    // Not built yet: alliance raids and gifts.
     return news;
 }

@@ -100,6 +100,9 @@ bool QuestGoal::Accepts(const Deed& deed) const {
     case LeaderboardClaims:
     case LeaderboardPrizeTierAchieved: return IsOrAny(Goal._leaderboard, deed.Subject);
     case ClientAction: return deed.Link == int(Goal._clientActionType);
+    case WinAllianceRaid:
+        return Allows(Goal._validAllianceRaids, deed.Subject) && deed.Nodes >= Goal._minimumAllianceRaidCompletedNodes &&
+               deed.Stars >= Goal._individualAllianceRaidStarCount;
     default: return true;
     }
 }

@@ -75,6 +75,18 @@ RealtimeAccount RealtimeAccounts::Read(const std::string& userId) {
     return account;
 }
 
+RealtimeUser RealtimeAccounts::Describe(const std::string& userId) {
+    RealtimeUser user;
+    user.id = user.username = userId;
+    for (const Database::Row& row :
+         _data.Run("SELECT username, display_name, avatar_url FROM realtime_user WHERE id = ?", {userId})) {
+        user.username = row[0];
+        user.display_name = row[1];
+        user.avatar_url = row[2];
+    }
+    return user;
+}
+
 void RealtimeAccounts::Update(const std::string& userId, const RealtimeAccountUpdate& update) {
     _data.Run(
         "UPDATE realtime_user SET username = coalesce(nullif(?, ''), username), "

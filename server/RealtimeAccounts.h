@@ -19,6 +19,8 @@ public:
     /// Answers the new user's id.
     std::string Create(const Identity& identity);
     RealtimeAccount Read(const std::string& userId);
+    /// What others see of him. Who never signed in here has his id alone.
+    RealtimeUser Describe(const std::string& userId);
     void Update(const std::string& userId, const RealtimeAccountUpdate& update);
     /// A user has any number of devices, and one identity of each other kind.
     void Link(const std::string& userId, const Identity& identity);

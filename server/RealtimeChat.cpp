@@ -1,9 +1,9 @@
 #include "server/RealtimeChat.h"
-#include "engine/base/DateText.h"
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/Refusal.h"
+#include "server/TimeText.h"
 
 static constexpr size_t LONGEST_NAME = 64;
 static constexpr int LONGEST_HISTORY = 100;
@@ -23,6 +23,8 @@ RealtimeChat::RealtimeChat(Database& data, Membership isInGroup)
     _data.Run("CREATE TABLE IF NOT EXISTS realtime_message (number INTEGER PRIMARY KEY, channel TEXT, message TEXT)");
 }
 
+std::string RealtimeChat::ChannelOf(const std::string& groupId) { return Format("{0}{1}{2}", GROUP, groupId, GROUP_END); }
+
 bool RealtimeChat::MayBeIn(const std::string& userId, const std::string& channelId) const {
     if (channelId.starts_with(ROOM))
         return true;
@@ -37,7 +39,7 @@ RealtimeChannel RealtimeChat::Join(Presence& presence, const ChannelJoin& join) 
         throw Refusal(400, "There is no such channel.");
     const bool isGroup = join.type == ChannelType::Group;
     RealtimeChannel channel;
-    channel.id = isGroup ? Format("{0}{1}{2}", GROUP, join.target, GROUP_END) : Format("{0}{1}", ROOM, join.target);
+    channel.id = isGroup ? ChannelOf(join.target) : Format("{0}{1}", ROOM, join.target);
     channel.self = presence.User;
     if (!MayBeIn(presence.User.user_id, channel.id))
         throw Refusal(403, "The channel is for its members only.");
@@ -70,7 +72,7 @@ void RealtimeChat::Depart(Presence* presence) {
         Leave(*presence, std::string(presence->Channels.begin()->first));
 }
 
-/// Nobody joins a group anywhere else yet.
+/// Said when he first comes to its chat.
 void RealtimeChat::NoteNewMember(const std::string& userId, const std::string& channelId) {
     ChannelMessage message;
     message.channel_id = channelId;
@@ -103,18 +105,6 @@ ChannelMessage RealtimeChat::Say(const std::string& userId, const std::string& c
     message.sender_id = userId;
     message.content = content;
     return Publish(std::move(message), true);
-}
-
-/// With no more decimals than it takes, in threes.
-static std::string TimeText(DateTime time) {
-    const int64_t fraction = time.Ticks % DateTime::SECOND;
-    std::string text = DateText(UnixTimeUtility::ToUnixTime(time.AddTicks(-fraction)), "yyyy-MM-ddTHH:mm:ss");
-    if (fraction == 0)
-        return text + "Z";
-    std::string decimals = std::to_string(DateTime::SECOND + fraction).substr(1) + "00";
-    while (decimals.ends_with("000"))
-        decimals.resize(decimals.size() - 3);
-    return text + "." + decimals + "Z";
 }
 
 ChannelMessage RealtimeChat::Publish(ChannelMessage message, bool isKept) {

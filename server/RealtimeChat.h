@@ -9,6 +9,7 @@ class RealtimeChat {
 public:
     using Membership = std::function<bool(const std::string& userId, const std::string& groupId)>;
     static constexpr const char* GLOBAL_ROOM = "2...GLOBAL";
+    static std::string ChannelOf(const std::string& groupId);
 
     /// A user at one socket.
     struct Presence {

@@ -87,6 +87,7 @@ RealtimeServer::RealtimeServer(Database& data, std::string key, RealtimeChat::Me
     : _data(data)
     , _key(std::move(key))
     , _accounts(data)
+    , _groups(data)
     , _chat(data, std::move(isInGroup)) {}
 
 std::shared_ptr<ServerSocket> RealtimeServer::Open(const ServerRequest& request, LocalServer& server) {
@@ -141,6 +142,29 @@ std::string RealtimeServer::UserOf(const ServerRequest& request) const {
     return userId;
 }
 
+std::optional<std::string> RealtimeServer::AnswerAboutGroups(const ServerRequest& request, const std::string& userId) {
+    const std::string call = CallName(request);
+    const CallArguments arguments(request.Query);
+    const std::string limitText = arguments.Get("limit"), state = arguments.Get("state"), cursor = arguments.Get("cursor");
+    const int limit = limitText.empty() ? 1 : std::atoi(limitText.c_str());
+    const std::optional<int> role = state.empty() ? std::nullopt : std::optional(std::atoi(state.c_str()));
+    if (call == "GET group")
+        return ToJson(_groups.FindGroups(arguments.Get("name"), limit, cursor), ClassNames::Left);
+    if (auto user = After("GET user/", call); user && user->ends_with("/group"))
+        return ToJson(_groups.GroupsOf(Unescape(user->substr(0, user->rfind('/'))), role, limit, cursor), ClassNames::Left);
+    if (auto group = After("GET group/", call); group && group->ends_with("/user")) {
+        RealtimeGroupUserList list = _groups.UsersOf(Unescape(group->substr(0, group->rfind('/'))), role, limit, cursor);
+        for (RealtimeGroupUser& member : list.group_users)
+            member.user = _accounts.Describe(member.user.id);
+        return ToJson(list, ClassNames::Left);
+    }
+    if (auto group = After("PUT group/", call)) {
+        _groups.UpdateGroup(userId, Unescape(*group), FromJson<RealtimeGroupUpdate>(request.Body));
+        return "{}";
+    }
+    return {};
+}
+
 std::string RealtimeServer::AnswerUser(const ServerRequest& request, const std::string& userId) {
     std::string call = CallName(request);
     if (call == "GET account")
@@ -150,6 +174,8 @@ std::string RealtimeServer::AnswerUser(const ServerRequest& request, const std::
         int limit = std::atoi(arguments.Get("limit").c_str());
         return ToJson(_chat.History(userId, Unescape(*channelId), limit, arguments.Get("forward") != "false"), ClassNames::Left);
     }
+    if (auto answer = AnswerAboutGroups(request, userId))
+        return *answer;
     if (call == "PUT account")
         _accounts.Update(userId, FromJson<RealtimeAccountUpdate>(request.Body));
     else if (auto linked = After("POST account/link/", call))

@@ -1,11 +1,14 @@
 #include "server/Rewards.h"
 #include "model/account/AccountProgressInfo.h"
+#include "model/account/AccountUtility.h"
 #include "model/account/ProfilePortraitData.h"
 #include "model/account/ProfileTitleData.h"
 #include "model/account/TrainingXPInfo.h"
+#include "model/account/UserAllianceInfo.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/achievements/AchievementData.h"
+#include "model/alliance/AllianceUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
@@ -73,6 +76,7 @@ struct Giving {
     int GiveAccountXP(int amount);
     int RaiseHeroesTo(int level);
     int GivePet(const LootData& loot);
+    int GiveToAlliance(const LootData& loot);
     void GiveStones(const LootData& loot);
 
     Caller& To;
@@ -157,6 +161,15 @@ int Giving::GivePet(const LootData& loot) {
     return 1;
 }
 
+/// Who has just joined adds nothing to its purse yet.
+int Giving::GiveToAlliance(const LootData& loot) {
+    const bool isNew = AllianceUtility::IsOnCooldown(*Account.AllianceInfo, Records());
+    if (!AccountUtility::IsInAlliance(Account) || (isNew && loot._lootType == LootType::AllianceCurrency))
+        return 0;
+    To.ForAlliance.push_back(loot);
+    return loot._amount;
+}
+
 void Giving::GiveStones(const LootData& loot) {
     ModData& kind = RewardOf<ModData>(loot);
     ModInventory& bag = Account.Mods.Edit();
@@ -193,7 +206,9 @@ int Giving::GiveAmount(const LootData& loot) {
         return loot._amount;
     case LootType::TrainingXP: AddSaturating(Account.TrainingXPInfo.Edit().TrainingXP, loot._amount); return loot._amount;
     case LootType::FeatureUnlock: Account.FeatureUnlocks.Edit()[RewardOf<FeatureUnlockData>(loot)._guid] = true; return 1;
-    default: return 0;  // Not built yet: what goes to an alliance.
+    case LootType::AllianceCurrency:
+    case LootType::AllianceXP: return GiveToAlliance(loot);
+    default: return 0;
     }
 }
 
@@ -217,6 +232,7 @@ static std::vector<LootData> Unpacked(Caller& player, const std::vector<LootData
         for (int i = 0; i < std::min(entry._amount, MOST_AT_ONCE); i++)
             std::ranges::move(OpenBox(player, &RewardOf<LootBoxData>(entry)), std::back_inserter(unpacked));
     }
+    std::ranges::copy_if(unpacked, std::back_inserter(player.ForAlliance), std::mem_fn(&LootData::_allianceGift));
     std::erase_if(unpacked, std::mem_fn(&LootData::_allianceGift));
     for (LootData& entry : unpacked)
         if (entry._lootType == LootType::GuaranteedGear)

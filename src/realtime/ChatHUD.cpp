@@ -6,6 +6,7 @@
 #include "engine/device/Preferences.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserAllianceInfo.h"
+#include "model/alliance/Alliance.h"
 #include "realtime/ChatMessageItem.h"
 #include "realtime/ChatOptionsPanel.h"
 #include "realtime/SessionManager.h"
@@ -41,7 +42,9 @@ void ChatHUD::Refresh() {
     _chatChanged = true;
 
     const UserAccount* account = _accountManager->UserAccount();
-    const bool wasInAlliance = std::exchange(_inAlliance, account && !account->AllianceInfo->AllianceId.empty());
+    const AllianceMemberInfo* member = _accountManager->AllianceMemberInfo();
+    const bool waits = member && member->GroupUserInfo.state == int(AllianceRole::PendingRequest);
+    const bool wasInAlliance = std::exchange(_inAlliance, account && !account->AllianceInfo->AllianceId.empty() && !waits);
     if (_inAlliance && !wasInAlliance)
         Preferences::SetInt(LAST_CHAT_CHANNEL, ALLIANCE_TAB);
     else if (!_inAlliance)

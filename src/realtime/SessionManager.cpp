@@ -16,6 +16,7 @@ void SessionManager::Initialize() {
     _accountManager = ServiceLocator::Get<AccountManager>();
     _accountManager->OnUserAccountUpdated.AddListener(this, &SessionManager::UpdateAccount);
     _accountManager->OnAllianceUpdated.AddListener(this, &SessionManager::UpdateAllianceChat);
+    _accountManager->OnAllianceDataUpdated.AddListener(this, &SessionManager::OnAllianceDataUpdated);
 }
 
 RealtimeClient& SessionManager::RequireClient() const {

@@ -4,6 +4,7 @@
 #include "realtime/RealtimeSocket.h"
 
 class AccountManager;
+struct Alliance;
 
 /// The client's side of the realtime server: the session, the account whose user id is the player's identity, and the chat.
 class SessionManager {
@@ -77,6 +78,7 @@ private:
     Task<std::optional<RealtimeSession>> RenewSession(RealtimeSession refused);
     Task<bool> TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device);
 
+    void OnAllianceDataUpdated(Shared<Alliance>);
     void CreateSocket();
     Task<> AttemptConnection();
     Task<bool> OpenSocketAndJoin();
@@ -94,4 +96,5 @@ private:
     bool _attemptReconnect = true;
     bool _recconectWaiting = false;
     int _numRetries = 0;
+    bool _wasInAlliance = false;  // when its channel was last joined or left
 };

@@ -102,7 +102,8 @@ Task<> SessionManager::LeaveChat(std::string roomName) {
 Task<> SessionManager::JoinAllianceChat() {
     if (!IsConnected())
         co_return;
-    if (_accountManager && _accountManager->IsInAlliance()) {
+    _wasInAlliance = _accountManager && _accountManager->IsInAlliance();
+    if (_wasInAlliance) {
         std::string allianceId = _accountManager->UserAccount()->AllianceInfo->AllianceId;
         _allianceChatChannelId = (co_await JoinChat(allianceId, ChannelType::Group)).value_or("");
     } else if (!_allianceChatChannelId.empty())
@@ -114,6 +115,12 @@ Task<> SessionManager::UpdateAllianceChat() {
         co_return;
     co_await JoinAllianceChat();
     ChatConnectionUpdated.Invoke();
+}
+
+/// Who has asked for it may have been let in.
+void SessionManager::OnAllianceDataUpdated(Shared<Alliance>) {
+    if (IsConnected() && _accountManager->IsInAlliance() != _wasInAlliance)
+        Start(UpdateAllianceChat());
 }
 
 Task<std::optional<ChannelMessageList>> SessionManager::ChatHistory(std::string channelId) {

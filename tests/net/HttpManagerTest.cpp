@@ -223,10 +223,10 @@ TEST_F(HttpManagerTest, AnalyticsHearOfTheAllianceThatHeWasIn) {
     EXPECT_NE(Sent.Body.find(R"("CraftingMatsToConvert":null,"CurrenciesToConvert":null,"DebugLevelUp":true)"),
               std::string::npos);
     Events();
-    Reply.Body = R"({"UserAccount": {"Id": "me", "AllianceInfo": {"AllianceId": ""}}})";
+    Reply.Body = R"({"UserAccount": {"Id": "me", "UserInfo": null, "AllianceInfo": {"AllianceId": ""}}})";
     Await(accounts->LeaveAlliance());
     EXPECT_EQ(Events(), "LeaveAlliance" + who + "AllianceId=owls\n");
-    Reply.Body = R"({"UserAccount": {"Id": "me", "AllianceInfo": {"AllianceId": "larks"}}})";
+    Reply.Body = R"({"UserAccount": {"Id": "me", "UserInfo": null, "AllianceInfo": {"AllianceId": "larks"}}})";
     Await(Manager->CreateAlliance("Larks"));
     EXPECT_EQ(Events(), "CreateAlliance" + who + "AllianceId=larks AllianceName=Larks\n");
 

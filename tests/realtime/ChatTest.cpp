@@ -112,12 +112,9 @@ TEST_F(ChatTest, WhatWasTypedOutlivesTheLine) {
 }
 
 TEST_F(ChatTest, TheAllianceHasAChannelOfItsOwn) {
-    const std::string me = Account().Id;
     OtherPlayer(Servers.Port()).Say("Who moved the causeway?");
-    ChangeOnServer(me, [](UserAccount& account) { account.AllianceInfo.Edit().AllianceId = "watch"; });
-    Answer("/api/alliance/allianceInfo/", {200, Format(R"({{"Alliance": {{"Id": "watch", "Name": "Night Watch"}},
-                            "AllianceMembers": [{{"Id": "{0}", "GroupUserInfo": {{"state": 2}}}}]}})",
-                                                       me)});
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
+    ASSERT_TRUE(Await(ServiceLocator::Get<AccountManager>()->CreateNewAlliance("Night Watch")));
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     TookError("Socket Error: ");

@@ -26,7 +26,7 @@ struct SessionManagerChatTest : RealtimeTest {
     /// On both sides, and waits for the chat to follow.
     void BeInAlliance(AllianceRole role) {
         Account->AllianceInfo.Edit().AllianceId = "watch";
-        GameServer(Folder / "accounts.db").Store(*Account);
+        GameServer(Folder / "accounts.db").Groups.Put({Account->Id, "watch", role, 0, 0, true});
         auto info = std::make_shared<AllianceInfo>(FromJson<AllianceInfo>(Format(
             R"({{"Alliance": {{"Name": "Night Watch"}}, "AllianceMembers": [{{"Id": "{0}", "GroupUserInfo": {{"state": {1}}}}}]}})",
             Account->Id, role)));

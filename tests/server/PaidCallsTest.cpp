@@ -2,12 +2,14 @@
 #include "engine/base/Random.h"
 #include "model/account/MailBox.h"
 #include "model/net/AchievementRequests.h"
+#include "model/net/AllianceRequests.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/CharacterRequests.h"
 #include "model/net/EventRequests.h"
 #include "model/net/MailRequests.h"
 #include "model/net/StoreRequests.h"
 #include "net/ServerCall.h"
+#include "server/AllianceLife.h"
 #include "tests/net/UseServers.h"
 #include "tests/server/CallerTest.h"
 #include "tests/server/TestServer.h"
@@ -34,7 +36,18 @@ struct PaidCallWorld : CallerTest {
     std::string State() {
         UserAccount account = Cloned(Me());
         account.SessionId = "";
-        return ToJson(account);
+        std::string state = ToJson(account);
+        for (const Database::Row& row : Server.Data.Run("SELECT data -> '$.Currencies' FROM alliance"))
+            state += row[0];
+        return state;
+    }
+
+    void FoundAlliance(const std::string& leader) {
+        Server.Groups.Create("The Owls", leader, true, "owls");
+        Server.Groups.Put({leader, "owls", AllianceRole::Leader, 0, 0, leader == "me"});
+        const auto owls = Server.Groups.Read("owls");
+        AddToAlliance(*owls, "gold", 70);
+        Server.Groups.Store(*owls);
     }
 
     LocalServer Line;
@@ -58,6 +71,8 @@ struct PaidCall {
             auto& value = *std::static_pointer_cast<std::shared_ptr<Response>>(reply.Value);
             if constexpr (std::is_same_v<Response, UserAccount>)
                 return {value, ""};
+            else if constexpr (!requires { value->UserAccount; })
+                return {};
             else if constexpr (requires { value->Loot; })
                 return {value->UserAccount, CallerTest::Text(value->Loot)};
             else
@@ -65,7 +80,7 @@ struct PaidCall {
         }) {}
 
     struct Answer {
-        std::shared_ptr<UserAccount> Account;
+        std::shared_ptr<UserAccount> Account;  // none where the alliance pays
         std::string Loot;
     };
     const char* Path;
@@ -190,6 +205,25 @@ static const PaidCall PAID_CALLS[] = {
          me.OpenEvents();
          return R"("EventId": "pass")";
      }},
+    {JOIN_ALLIANCE,
+     [](PaidCallWorld& me) {
+         me.FoundAlliance("another");
+         me.Give({me.Loot(LootType::FeatureUnlock, 1, "later")});
+         return R"("AllianceId": "owls")";
+     }},
+    {START_ALLIANCE_RAID,
+     [](PaidCallWorld& me) {
+         me.FoundAlliance("me");
+         return R"("AllianceRaidId": "muster")";
+     }},
+    {CANCEL_ALLIANCE_RAID,
+     [](PaidCallWorld& me) {
+         me.FoundAlliance("me");
+         auto start = me.From<StartAllianceRaidRequest>(me.Me());
+         start.AllianceRaidId = "muster";
+         me.Ask(START_ALLIANCE_RAID, start);
+         return "";
+     }},
 };
 
 struct PaidCallTest : testing::TestWithParam<PaidCall> {};
@@ -223,5 +257,6 @@ TEST_P(PaidCallTest, ActsOnceWhenItsReplyIsLost) {
     ASSERT_TRUE(reply.IsSuccessful()) << reply.ErrorDetails.Message;
     EXPECT_EQ(world.State(), well.After);
     EXPECT_EQ(call.Read(reply).Loot, well.Loot);
-    EXPECT_EQ(ToJson(*call.Read(reply).Account), ToJson(world.Me())) << "he is told of everything that he missed";
+    if (const auto account = call.Read(reply).Account)
+        EXPECT_EQ(ToJson(*account), ToJson(world.Me())) << "he is told of everything that he missed";
 }

@@ -64,10 +64,7 @@ TEST_F(RealtimeServerTest, WhatIsTooLongOrNoJsonClosesTheLine) {
 }
 
 TEST_F(RealtimeServerTest, AGroupsHistoryTellsWhoJoined) {
-    UserAccount account;
-    account.Id = Me.UserId;
-    account.AllianceInfo.Edit().AllianceId = "watch";
-    GameServer(Folder / "accounts.db").Store(account);
+    GameServer(Folder / "accounts.db").Groups.Put({Me.UserId, "watch", AllianceRole::Member, 0, 0, true});
     for (int i = 0; i < 2; i++)
         EXPECT_EQ(Ask(R"("channel_join":{"target":"watch","type":3,"persistence":true})").channel->id, "3.watch..");
     auto kept = Await(Client.ListChannelMessages(Me, "3.watch..", 25, false)).messages;

@@ -1,0 +1,262 @@
+#include "server/AllianceLife.h"
+#include "engine/base/Random.h"
+#include "model/account/AccountProgressInfo.h"
+#include "model/account/MailBox.h"
+#include "model/account/UserTimeSyncInfo.h"
+#include "model/achievements/AchievementData.h"
+#include "model/alliance/AllianceStatueGlobalsData.h"
+#include "model/alliance/AllianceUtility.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/globals/GlobalsData.h"
+#include "model/stats/StatCurveData.h"
+#include "server/GameServer.h"
+#include "server/Raids.h"
+
+static constexpr double MINUTE = 60;
+static constexpr double COMPANY_COMES_AFTER = 3 * MINUTE, REQUESTS_ARE_ANSWERED_AFTER = 2 * MINUTE;
+static constexpr int COMPANY = 7;
+
+// What comes by itself.
+
+/// Tributes are counted by the week.
+static double StartOfWeek() {
+    const DateTime today = UnixTimeUtility::Today();
+    return UnixTimeUtility::ToUnixTime(today.AddDays(-((int(today.DayOfWeek()) + 6) % 7)));
+}
+
+static void BeginWeek(Alliance& alliance) {
+    for (auto& [currency, item] : alliance.Currencies.Items)
+        if (item.LastReset < StartOfWeek()) {
+            item.MemberContributions.clear();
+            item.LastReset = StartOfWeek();
+        }
+}
+
+/// As many altars as the alliance's level allows. Highest level: the alliance's and one more.
+static void OpenAltars(Alliance& alliance) {
+    const auto* rules = Records().Get<AllianceStatueGlobalsData>();
+    if (!rules)
+        return;
+    const int level = alliance.AllianceProgression.CurrentLevel;
+    AllianceStatueInfo& altars = alliance.AllianceStatueInfo;
+    altars.MaxUpgradeLevel = level + 1;
+    altars.CurrentMaxStatueCount = rules->_allianceLevelTotalAvailableStatues.Evaluate(level);
+    while (int(altars.Statues.size()) < altars.CurrentMaxStatueCount) {
+        AllianceStatue altar;
+        altar.GUID = NewGuid();
+        altar.Index = int(altars.Statues.size());
+        altar.Level = 1;
+        altars.Statues.push_back(std::move(altar));
+    }
+}
+
+/// Who founds an alliance isn't left alone: now and then a neighbour joins, or asks to where the door is closed.
+static void LetCompanyCome(GameServer& server, const Alliance& alliance) {
+    const double now = UnixTimeUtility::Now();
+    double next = server.Groups.CompanyAt(alliance.Id);
+    if (next <= 0 || next > now)
+        return;
+    const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
+    int company = int(std::ranges::count(members, false, &Alliances::Member::IsPlayed));
+    int room = Alliances::MOST_MEMBERS - server.Groups.CountMembers(alliance.Id);
+    for (; next <= now && company < COMPANY && room > 0; next += COMPANY_COMES_AFTER, company++, room--) {
+        Alliances::Member guild;
+        guild.Account = Neighbours::MadeUpId(alliance.Id, ToInt(next / MINUTE));
+        guild.AllianceId = alliance.Id;
+        guild.Role = alliance.ApiGroup->open ? AllianceRole::Member : AllianceRole::PendingRequest;
+        guild.Since = next;
+        guild.IsPlayed = false;
+        server.Groups.Put(guild);
+    }
+    server.Groups.SetCompanyAt(alliance.Id, std::max(next, now + MINUTE));
+}
+
+/// Where no player decides, the neighbours do.
+static void AnswerRequests(GameServer& server, const Alliance& alliance) {
+    const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
+    if (std::ranges::any_of(members, [](const Alliances::Member& member) { return member.IsPlayed && member.IsOfficer(); }))
+        return;
+    const double now = UnixTimeUtility::Now();
+    for (Alliances::Member guild : members) {
+        if (guild.IsIn() || guild.Since + REQUESTS_ARE_ANSWERED_AFTER > now)
+            continue;
+        const int wanted = server.People.LevelWantedBy(alliance.Id);
+        const auto account = server.Find(guild.Account);
+        if (account && account->AccountProgress->AccountLevel >= wanted &&
+            server.Groups.CountMembers(alliance.Id) < Alliances::MOST_MEMBERS) {
+            guild.Role = AllianceRole::Member;
+            guild.Since = std::floor(now);
+            server.Groups.Put(guild);
+            continue;
+        }
+        server.Groups.Remove(guild.Account);
+        MailMessage letter;
+        letter.SenderName = letter.Subject = alliance.Name;
+        letter.Message =
+            Format("Thank you for asking. We take guilds of level {0} and above, while there is a chair left.", wanted);
+        PostLetter(server, guild.Account, letter);
+    }
+}
+
+std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& id) {
+    std::shared_ptr<Alliance> alliance = server.Groups.Read(id);
+    if (!alliance)
+        return nullptr;
+    AnswerRequests(server, *alliance);
+    LetCompanyCome(server, *alliance);
+    const std::string before = ToJson(*alliance);
+    BeginWeek(*alliance);
+    OpenAltars(*alliance);
+    GoOnWithRaid(server, *alliance);
+    if (ToJson(*alliance) != before)
+        server.Groups.Store(*alliance);
+    return server.Groups.Read(id);
+}
+
+// What others see.
+
+std::shared_ptr<UserAccount> FindGuild(GameServer& server, const std::string& accountId) {
+    if (auto account = server.Find(accountId))
+        return account;
+    const std::optional<Alliances::Member> member = server.Groups.Find(accountId);
+    if (!member || member->IsPlayed)
+        return nullptr;
+    int level = 0, players = 0;
+    for (const Alliances::Member& other : server.Groups.MembersOf(member->AllianceId))
+        if (auto account = other.IsPlayed ? server.Find(other.Account) : nullptr) {
+            level += account->AccountProgress->AccountLevel;
+            players++;
+        }
+    const auto alliance = server.Groups.Read(member->AllianceId);
+    auto account = server.People.MakeUp(
+        accountId, players ? level / players : Neighbours::LevelIn(alliance->AllianceProgression.CurrentLevel), server.Seed);
+    server.Store(*account);
+    return account;
+}
+
+static Shared<AllianceMemberInfo> Describe(GameServer& server, const Alliances::Member& member) {
+    const auto account = FindGuild(server, member.Account);
+    if (!account)
+        return nullptr;
+    const double seen =
+        member.Seen > 0 ? member.Seen : UnixTimeUtility::Now() - std::hash<std::string>()(member.Account) % 36'000;
+    auto info = std::make_shared<AllianceMemberInfo>();
+    info->Id = member.Account;
+    info->UserInfo = Cloned(*account->UserInfo);
+    info->AccountProgressInfo = Cloned(*account->AccountProgress);
+    info->AccountProgressInfo.LastStorePackRefreshTime = seen;  // which clients show as the last login
+    info->AccountProgressInfo.StorePacksPurchased.clear();
+    info->AccountProgressInfo.StorePacksStartDate.clear();
+    info->AllianceInfo.AllianceId = member.AllianceId;
+    info->AllianceInfo.JoinTimestamp = member.Since;
+    info->AllianceInfo.PendingJoin = !member.IsIn();
+    info->GroupUserInfo.state = int(member.Role);
+    info->GroupUserInfo.user.id = info->GroupUserInfo.user.username = member.Account;
+    info->GroupUserInfo.user.displayName = account->UserInfo->GuildName;
+    for (const Shared<Character>& hero : account->UnlockedCharacters())
+        info->PowerRating += CharacterUtils::CalculatePowerLevel(hero.get(), *account, Records());
+    return info;
+}
+
+std::shared_ptr<AllianceInfo> Describe(GameServer& server, std::shared_ptr<Alliance> alliance, bool withMembers) {
+    auto info = std::make_shared<AllianceInfo>(AllianceInfo::GetNullEmpty());
+    if (withMembers) {
+        info->AllianceMembers = Section<std::vector<Shared<AllianceMemberInfo>>>();
+        auto& members = info->AllianceMembers.Edit();
+        for (const Alliances::Member& member : server.Groups.MembersOf(alliance->Id))
+            if (auto described = Describe(server, member))
+                members.push_back(described);
+    }
+    info->Alliance = Shared<Alliance>(std::move(alliance));
+    return info;
+}
+
+// What members give.
+
+void AddToAlliance(Alliance& alliance, const std::string& currencyId, int amount, const std::string& giverId) {
+    if (currencyId.empty() || amount < 1)
+        return;
+    AllianceInventoryItem& item = alliance.Currencies.Items[currencyId];
+    if (item.LastReset <= 0)
+        item.LastReset = StartOfWeek();
+    AddSaturating(item.Amount, amount);
+    if (!giverId.empty())
+        AddSaturating(item.MemberContributions[giverId], amount);
+}
+
+void AddAllianceXP(Alliance& alliance, int amount) {
+    const StatCurveData& curve = *Records().Globals()->_allianceLevelXPCurve;
+    int lastLevel = 1;
+    for (auto& [level, needed] : curve._values)
+        lastLevel = std::max(lastLevel, level);
+    AllianceProgression& progress = alliance.AllianceProgression;
+    AddSaturating(progress.XPProgress, amount);
+    while (progress.CurrentLevel < lastLevel && progress.XPProgress >= curve.Evaluate(progress.CurrentLevel))
+        progress.XPProgress -= curve.Evaluate(progress.CurrentLevel++);
+    if (progress.CurrentLevel == lastLevel)
+        progress.XPProgress = 0;
+}
+
+static void SendGift(GameServer& server, const UserAccount& giver, const std::string& allianceId, LootData gift) {
+    gift._allianceGift = false;
+    MailMessage letter;
+    letter.SenderId = giver.Id;
+    letter.SenderName = giver.UserInfo->GuildName;
+    letter.Subject = "A Gift for Everybody";
+    letter.Message = Format("{0} has thought of the whole alliance. Say thank you.", letter.SenderName);
+    letter.ItemsToClaim.push_back(std::move(gift));
+    for (const Alliances::Member& member : server.Groups.MembersOf(allianceId))
+        if (member.IsPlayed && member.IsIn() && member.Account != giver.Id)
+            PostLetter(server, member.Account, letter);
+}
+
+static void SyncTies(Section<UserAllianceInfo>& ties, const std::optional<Alliances::Member>& member) {
+    const std::string id = member ? member->AllianceId : "";
+    const double since = member ? member->Since : 0;
+    const bool waits = member && !member->IsIn();
+    if (ties->AllianceId == id && ties->JoinTimestamp == since && ties->PendingJoin == waits)
+        return;
+    UserAllianceInfo& changed = ties.Edit();
+    if (changed.AllianceId != id && !changed.PendingJoin && !changed.AllianceId.empty())
+        changed.OldAllianceId = changed.AllianceId;
+    changed.AllianceId = id;
+    changed.JoinTimestamp = since;
+    changed.PendingJoin = waits;
+}
+
+void FollowAlliance(GameServer& server, Caller& player) {
+    UserAccount& account = player.Account;
+    std::optional<Alliances::Member> member = server.Groups.Find(account.Id);
+    if (member && !member->IsIn()) {  // by now he may have got his answer
+        AllianceOfNow(server, member->AllianceId);
+        member = server.Groups.Find(account.Id);
+    }
+    SyncTies(account.AllianceInfo, member);
+    for (const Alliances::WonRaid& raid : server.Groups.TakeWonRaids(account.Id))
+        player.Did({.Kind = AchievementCalculationType::WinAllianceRaid,
+                    .Subject = raid.RaidId,
+                    .Nodes = raid.Nodes,
+                    .Stars = raid.Stars});
+
+    const std::vector<LootData> given = std::exchange(player.ForAlliance, {});
+    if (given.empty() || !member || !member->IsIn())
+        return;
+    const std::shared_ptr<Alliance> alliance = AllianceOfNow(server, member->AllianceId);
+    bool hasSentGifts = false;
+    for (const LootData& loot : given)
+        if (loot._allianceGift) {
+            SendGift(server, account, alliance->Id, loot);
+            hasSentGifts = true;
+        } else if (loot._lootType == LootType::AllianceXP)
+            AddAllianceXP(*alliance, loot._amount);
+        else
+            AddToAlliance(*alliance, loot._data._guid, loot._amount, account.Id);
+    server.Groups.Store(*alliance);
+    if (!hasSentGifts)
+        return;
+    ChatMessage news;
+    news.MessageType = ChatMessageType::Gifts;
+    news.Message = Format("{0} has sent everybody a gift!", account.UserInfo->GuildName);
+    server.Tell(account, std::move(news), alliance->Id);
+}

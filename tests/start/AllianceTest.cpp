@@ -1,0 +1,106 @@
+#include "model/alliance/Alliance.h"
+#include "account/AccountManager.h"
+#include "model/account/UserAccount.h"
+#include "model/net/AccountRequests.h"
+#include "model/net/AllianceRequests.h"
+#include "model/realtime/ChatMessage.h"
+#include "net/HttpManager.h"
+#include "realtime/SessionManager.h"
+#include "tests/start/ClientTest.h"
+
+/// Another player's client, as far as an alliance needs one.
+struct Founder {
+    explicit Founder(int port)
+        : Client("http", "127.0.0.1", port, TEST_REALTIME_KEY) {
+        Session = *Await(Client.Authenticate(RealtimeIdentity::OfId("device", "another-phone"), true));
+        Socket.ReceivedChannelMessage.AddListener([this](const ChannelMessage& message) {
+            if (message.code == 0)
+                Heard.push_back(FromJson<ChatMessage>(message.content).Message);
+        });
+        Await(Socket.Connect(Session, false, 5));
+        const AnyResponse login = Await(ServerCall::MakeRequestAsync(CallOf(LOGIN, {Session.UserId, true, 1})));
+        SessionId = (*std::static_pointer_cast<std::shared_ptr<UserAccount>>(login.Value))->SessionId;
+    }
+    template <class Request, class Response>
+    std::shared_ptr<Response> Ask(const Endpoint<Request, Response>& endpoint, const std::string& fields) {
+        auto request = FromJson<Request>("{" + fields + "}");
+        request.SessionId = SessionId;
+        *AccountIdOf(request) = Session.UserId;
+        const AnyResponse reply = Await(ServerCall::MakeRequestAsync(CallOf(endpoint, request)));
+        EXPECT_EQ(reply.ResponseCode, 200) << reply.ErrorDetails.Message;
+        return *std::static_pointer_cast<std::shared_ptr<Response>>(reply.Value);
+    }
+
+    RealtimeClient Client;
+    RealtimeSocket Socket{&Client};
+    RealtimeSession Session;
+    std::string SessionId;
+    Texts Heard;
+};
+
+struct AllianceTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ASSERT_TRUE(WaitUntil([&] { return Chat()->IsConnected(); }));
+        Unlock(Account().Id);
+    }
+    void Unlock(const std::string& id) {
+        ChangeOnServer(id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
+    }
+    static AccountManager* Accounts() { return ServiceLocator::Get<AccountManager>(); }
+    static SessionManager* Chat() { return ServiceLocator::Get<SessionManager>(); }
+    static int Role() { return Accounts()->AllianceMemberInfo()->GroupUserInfo.state; }
+};
+
+TEST_F(AllianceTest, HeAsksIsTakenInRisesAndIsSentAway) {
+    Founder founder(Servers.Port());
+    Unlock(founder.Session.UserId);
+    const std::string id = founder.Ask(CREATE_ALLIANCE, R"("AllianceName": "The Owls")")->AllianceInfo->Alliance->Id;
+    RealtimeGroupUpdate closed;
+    closed.open = false;
+    Await(founder.Client.UpdateGroup(founder.Session, id, std::move(closed)));
+
+    const auto found = Await(ServiceLocator::Get<HttpManager>()->FindAlliances("owls", 0, 10, false)).Value;
+    ASSERT_EQ(found->Results.size(), 1u);
+    EXPECT_EQ(Await(Chat()->SearchAlliances("owl"))->groups.size(), 1u);
+    ASSERT_TRUE(Await(Accounts()->JoinAlliance(found->Results[0]->Id)));
+    EXPECT_EQ(Role(), int(AllianceRole::PendingRequest));
+    EXPECT_EQ(Await(Chat()->FetchAllPendingGroups())->user_groups.at(0).group.name, "The Owls");
+    Robot::Run(0.5f);
+    EXPECT_EQ(Chat()->AllianceChatChannelId(), "");
+
+    const std::string him = Account().Id;
+    founder.Ask(HANDLE_JOIN_REQUEST, Format(R"("RequestAccountId": "{0}", "Accepted": true)", him));
+    Await(Accounts()->GetAlliance(true));
+    EXPECT_TRUE(Accounts()->IsInAlliance());
+    ASSERT_TRUE(WaitUntil([] { return !Chat()->AllianceChatChannelId().empty(); }));
+    const std::string channel = Await(founder.Socket.JoinChat(id, ChannelType::Group, true, false));
+    ASSERT_EQ(channel, Chat()->AllianceChatChannelId());
+    EXPECT_TRUE(Await(Chat()->SendChatMessage(channel, "Who?")));
+    ASSERT_TRUE(WaitUntil([&] { return founder.Heard == Texts{"Who?"}; }));
+    ChatMessage answer;
+    answer.Message = "Who.";
+    Await(founder.Socket.WriteChatMessage(channel, ToJson(answer, ClassNames::Left)));
+    EXPECT_EQ(FromJson<ChatMessage>(Await(Chat()->ChatHistory(channel))->messages.at(0).content).Message, "Who.");
+
+    founder.Ask(MANAGE_ALLIANCE_ROLE, Format(R"("AllianceMemberId": "{0}", "Action": 0)", him));
+    Await(Accounts()->GetAlliance(true));
+    EXPECT_TRUE(Accounts()->IsAllianceOfficer());
+    const auto emblem = std::make_shared<EmblemStorage>(FromJson<EmblemStorage>(
+        R"({"Id": "owl", "Layers": [{"Name": "SignOwl", "Position": {"x": 30, "y": -4, "z": 0}, "Scale": {"x": -1, "y": 1, "z": 1}, "RotationZ": 45}]})"));
+    Await(Accounts()->ChangeAllianceSettings({}, emblem, {}));
+    const AnyResponse seen =
+        Await(ServerCall::MakeRequestAsync(CallOf(GET_ALLIANCE_INFO_BY_ID, {id, founder.Session.UserId, false})));
+    const auto info = *std::static_pointer_cast<std::shared_ptr<AllianceInfo>>(seen.Value);
+    EXPECT_EQ(ToJson(*info->Alliance->Settings.Emblem), ToJson(*emblem));
+    EXPECT_EQ(ToJson(*Accounts()->AllianceInfo()->Alliance->Settings.Emblem), ToJson(*emblem));
+
+    founder.Ask(MANAGE_ALLIANCE_ROLE, Format(R"("AllianceMemberId": "{0}", "Action": 2)", him));
+    EXPECT_FALSE(Await(Accounts()->GetAlliance(true)));
+    EXPECT_FALSE(Accounts()->IsInAlliance());
+    EXPECT_EQ(Account().AllianceInfo->AllianceId, "");
+    ASSERT_TRUE(WaitUntil([] { return Chat()->AllianceChatChannelId().empty(); }));
+    EXPECT_FALSE(Await(Chat()->SendChatMessage(channel, "Who?")));
+    EXPECT_TRUE(TookError("Join the channel"));
+}
