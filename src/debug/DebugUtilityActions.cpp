@@ -13,6 +13,7 @@
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/net/AccountRequests.h"
+#include "model/net/AllianceRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "services/ClientBootstrap.h"
@@ -40,7 +41,11 @@ DEBUG_MEMBER(DebugUtility::ForceUnitColliderReset, DebugButtonAttribute("Debug/F
 DEBUG_MEMBER(DebugUtility::ForceTriggerColliderReset, DebugButtonAttribute("Debug/Force Trigger Colliders reset"))
 DEBUG_MEMBER(DebugUtility::TimeOffsetApply, DebugButtonAttribute("Time Offset/Apply New Offset", 1))
 DEBUG_MEMBER(DebugUtility::PrintUtcTime, DebugButtonAttribute("Time Offset/Print UTC Time", 4))
-// Not built yet: the folder "Alliance", with its join timer and the four actions on the raid.
+DEBUG_MEMBER(DebugUtility::ClearAllianceJoinTimer, DebugButtonAttribute("Alliance/Clear Join Timer"))
+DEBUG_MEMBER(DebugUtility::ForceRaidTimeout, DebugButtonAttribute("Alliance/Force Raid Timeout"))
+DEBUG_MEMBER(DebugUtility::RaidResetCharacters, DebugButtonAttribute("Alliance/Raid Reset Characters"))
+DEBUG_MEMBER(DebugUtility::AddAllianceRaidCurrency, DebugButtonAttribute("Alliance/Add Raid Currency"))
+// Not built yet: to force a node of the raid's map, and an altar's level.
 
 void DebugUtility::SetShowPerformanceTracker(bool on) {
     _performanceEnabled = on;
@@ -92,6 +97,18 @@ void DebugUtility::ClearAssetCache() {
     PrintCacheSizes();
     Start(ClearAssetCacheAsync());
 }
+
+static Task<> AllianceRaidDebug(std::string nodeId, bool raidTimeout, bool resetCharacters, int allianceCurrencyAdd) {
+    auto reply =
+        co_await ServiceLocator::Get<HttpManager>()->AllianceRaidDebug(nodeId, raidTimeout, resetCharacters, allianceCurrencyAdd);
+    if (reply.Value)
+        ServiceLocator::Get<AccountManager>()->UpdateAllianceInfo(reply.Value->AllianceInfo);
+}
+
+void DebugUtility::ClearAllianceJoinTimer() { Start(ServiceLocator::Get<AccountManager>()->DebugSetAllianceJoinTime()); }
+void DebugUtility::ForceRaidTimeout() { Start(AllianceRaidDebug({}, true, false, 0)); }
+void DebugUtility::RaidResetCharacters() { Start(AllianceRaidDebug({}, false, true, 0)); }
+void DebugUtility::AddAllianceRaidCurrency() { Start(AllianceRaidDebug({}, false, false, 10'000)); }
 
 void DebugUtility::DebugRaidSelect() {
     if (AllRecords<BattleData>().empty())  // or the panel, which makes its list once, would stay empty

@@ -68,6 +68,12 @@ struct DebugUtility {
     /// To the next day that has TimeOffsetMonth and TimeOffsetDay. Throws when this year has none.
     static void TimeOffsetApply();
     static void PrintUtcTime() {}
+    /// The player may take part in his alliance's raids at once.
+    static void ClearAllianceJoinTimer();
+    static void ForceRaidTimeout();
+    /// Those who have fought in the raid may fight again.
+    static void RaidResetCharacters();
+    static void AddAllianceRaidCurrency();
 
 private:
     static inline bool _performanceEnabled = false, _enableCharacterRenderTest = false;
