@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/AppleSignInManager.h"
 #include "account/LPSKManager.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
@@ -48,9 +49,6 @@
 DEBUG_MEMBER(ClientBootstrap::SoftReset, DebugButtonAttribute("Debug/Soft Reset"))
 
 static constexpr const char* FIRST_SCENE = "StartScene";
-
-// Services that aren't there yet: whoever asks gets none.
-class GravemoorEmblemManager;
 
 void ClientBootstrap::Start() {
     FirstTimeInit();
@@ -106,7 +104,6 @@ template <class... T> static void BindSingletons() { (ServiceLocator::Bind<T>(st
 template <class... T> static void BindSceneServices() {
     (ServiceLocator::Bind<T>(std::make_shared<HierarchyProvider<T>>()), ...);
 }
-template <class... T> static void BindAbsent() { (ServiceLocator::Bind<T>(std::make_shared<AbsentProvider<T>>()), ...); }
 
 void ClientBootstrap::BindServiceProviders() {
     CommonServiceProvider::Provider = &ServiceLocator::Provider();
@@ -121,8 +118,7 @@ void ClientBootstrap::BindServiceProviders() {
     BindSceneServices<GameStateManager, UIManager, TemplatePoolManager, UnitManager>();
     BindSceneServices<HazardManager, ProjectileManager, UnitPostRender, BattleInputManager, BattleClock>();
     BindSceneServices<MacroInputManager, HttpManager, SpeechBubbleManager, TutorialManager, PopupManager>();
-    BindSceneServices<GravemoorNotificationManager, AudioManager, DynamicResolutionManager>();
-    BindAbsent<GravemoorEmblemManager>();
+    BindSceneServices<GravemoorNotificationManager, AudioManager, DynamicResolutionManager, GravemoorEmblemManager>();
     BindSceneServices<AnalyticsManager, LPSKManager, AppleSignInManager>();
 }
 

@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "account/SocialAuthentication.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "assets/AssetManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "battle/session/BattleBridgeState.h"
@@ -160,11 +161,11 @@ void LoginState::OnLoginSuccessful(std::shared_ptr<UserAccount> account) {
     ChooseNextState();
 }
 
-/// Not there yet: GravemoorEmblemManager, before the analytics.
 void LoginState::InitializeAfterLogin() {
     _sessionManager->Initialize();
     _networkManager->Initialize();
     ServiceLocator::Get<IAPPurchasingManager>()->Initialize();
+    ServiceLocator::Get<GravemoorEmblemManager>()->Initialize();
     _analyticsManager->OnLogin(_firstTimeBoot);
     _tutorialManager->Initialize();
     ServiceLocator::Get<GravemoorNotificationManager>()->Initialize();

@@ -10,6 +10,7 @@ void Image::OnCloned(const Component& original) {
     _texture = from._texture;
     _from = from._from;
     _to = from._to;
+    _ownStretch = from._ownStretch;
     _fill = from._fill;
     _fillsRound = from._fillsRound;
     _glowWidth = from._glowWidth;
@@ -48,6 +49,11 @@ void Image::SetTexture(std::shared_ptr<const GlTexture> texture, Vec2 from, Vec2
 void Image::SetFillAmount(float share) {
     share = std::clamp(share, 0.f, 1.f);
     if (std::exchange(_fill, share) != share)
+        PaintChanged();
+}
+
+void Image::SetOwnStretch(Vec2 stretch) {
+    if (std::exchange(_ownStretch, stretch) != stretch)
         PaintChanged();
 }
 
@@ -119,5 +125,7 @@ void Image::PaintContent(Painter& painter) {
         painter.Image(inner, *_texture, CurrentInk().Top, _from, _to);
     else if (!_icon.empty())
         painter.Icon(inner, _icon, CurrentInk());
+    if (_ownStretch != Vec2(1, 1))
+        painter.StretchPainted(Place().Center(), _ownStretch);
     static_cast<Brush&>(painter) = before;
 }

@@ -22,6 +22,8 @@ public:
     /// Shows this share of it and its frame: from the left, or with `fills="round"` clockwise from the top.
     void SetFillAmount(float share);
     float FillAmount() const { return _fill; }
+    /// A scale along its own axes, however it is turned; below 0 it mirrors. Between -1 and 1, or it may end at its place's edge.
+    void SetOwnStretch(Vec2 stretch);
     /// Light around an icon, that wide.
     void SetGlow(float width, const Color& color);
     std::string Description() const override { return " " + _icon + _picture; }
@@ -43,7 +45,7 @@ private:
     std::string _icon, _picture;
     Pictures::Found _found;
     std::shared_ptr<const GlTexture> _texture;
-    Vec2 _from{0, 0}, _to{1, 1};
+    Vec2 _from{0, 0}, _to{1, 1}, _ownStretch{1, 1};
     float _fill = 1, _glowWidth = 0;
     Color _glow;
     bool _fillsRound = false;

@@ -212,6 +212,19 @@ void Painter::StretchAround(Vec2 middle, Vec2 stretch) {
     Stretch *= stretch;
 }
 
+void Painter::StretchPainted(Vec2 middle, Vec2 stretch) {
+    const Vec2 from = Place(middle), across = Normalized(Place.Axis), down(-across.y, across.x);
+    for (Quad& quad : _quads) {
+        const Vec2 way = quad.Center - from;
+        quad.Center = from + across * glm::dot(way, across) * stretch.x + down * glm::dot(way, down) * stretch.y;
+        quad.Half *= glm::abs(stretch);
+        for (int axis = 0; axis < 2; axis++)
+            if (stretch[axis] < 0)
+                std::swap(quad.From[axis], quad.To[axis]);
+    }
+    _hidesScreen = false;
+}
+
 static Color Tinted(const Color& color, const Color& tint) {
     return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a};
 }

@@ -120,6 +120,8 @@ public:
     void Line(Vec2 from, Vec2 to, float thickness, const ::Color& color);
     /// Pulls what is painted from now on apart from that point of the canvas, each axis by itself.
     void StretchAround(Vec2 middle, Vec2 stretch);
+    /// The same with what has been painted since the last `Finish`, but along the axes that it was turned to.
+    void StretchPainted(Vec2 middle, Vec2 stretch);
 
 private:
     Quad& Add(uint32_t kind, const GlTexture* texture = nullptr);

@@ -1,0 +1,104 @@
+#include "alliance/emblems/EmblemEditorPanel.h"
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
+#include "alliance/emblems/EmblemFileListItem.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
+#include "alliance/emblems/LayerListItem.h"
+#include "alliance/emblems/ShapeControls.h"
+#include "engine/canvas/InputField.h"
+#include "services/ServiceLocator.h"
+
+FIELDS(EmblemEditorPanel, Emblem, ShapeContent, LayersContent, filesContent, _shapeItem, _layerItem, _fileItem, fileNameInput,
+       saveButton, loadButton, applyButton, backButton, _flipHorizontal, _flipVertical, _centerHorizontal, _centerVertical,
+       _controls)
+
+void EmblemEditorPanel::Init() {
+    Panel::Init();
+    ServiceLocator::Populate(_emblemManager);
+    OnPanelClose.AddListener(this, &EmblemEditorPanel::StoreDeletions);
+    _controls->Init();
+    _controls->OnColorPicked.AddListener(this, &EmblemEditorPanel::OnColorPicked);
+    _flipHorizontal->OnClick.AddListener(_controls.Get(), &ShapeControls::flipHorizontal);
+    _flipVertical->OnClick.AddListener(_controls.Get(), &ShapeControls::flipVertical);
+    _centerHorizontal->OnClick.AddListener(_controls.Get(), &ShapeControls::centerHorizontal);
+    _centerVertical->OnClick.AddListener(_controls.Get(), &ShapeControls::centerVertical);
+    saveButton->OnClick.AddListener(this, &EmblemEditorPanel::OnSaveButton);
+    loadButton->OnClick.AddListener(this, &EmblemEditorPanel::OnLoadButton);
+    applyButton->OnClick.AddListener(this, &EmblemEditorPanel::OnApplyButton);
+    backButton->OnClick.AddListener([this] { Close(false); });
+    Emblem->OnLayerAdded.AddListener(this, &EmblemEditorPanel::OnLayerAdded);
+    Emblem->OnLayerRemoved.AddListener(this, &EmblemEditorPanel::OnLayerRemoved);
+    _emblemManager->Palette().List(_shapeItem, ShapeContent->Owner(), [this](const std::string& name) { CreateNewLayer(name); });
+    ListEmblems();
+}
+
+void EmblemEditorPanel::StoreDeletions() {
+    if (std::exchange(_hasDeleted, false))
+        _accountManager->SaveUserPrefs();
+}
+
+void EmblemEditorPanel::CreateNewLayer(const std::string& shapeId) {
+    if (Emblem->HasRoomOrSays())
+        Emblem->AddLayer(_emblemManager->CreateNewShapeLayer(shapeId, *Emblem));
+}
+
+// Layers.
+
+void EmblemEditorPanel::OnLayerAdded(ShapeLayer* layer) {
+    Ref<LayerListItem> row = _layerItem.Instantiate(&LayersContent->Owner());
+    row->Owner().SetName(layer->Owner().Name());
+    row->MoveToFirst();
+    row->Setup(Emblem.Get(), layer);
+    row->OnClick.AddListener([this, row] { SelectLayer(row->ShapeLayer(), row.Get()); });
+}
+
+void EmblemEditorPanel::OnLayerRemoved(ShapeLayer* layer) {
+    if (_controls->Selected() == layer)
+        _controls->Select(nullptr);
+    for (Object* child : LayersContent->Owner().Children())
+        if (auto* row = child->Get<LayerListItem>(); row->ShapeLayer() == layer)
+            return row->Owner().Destroy();
+}
+
+void EmblemEditorPanel::SelectLayer(ShapeLayer* layer, LayerListItem* row) {
+    if (selectedLayer)
+        selectedLayer->ShowSelected(false);
+    row->ShowSelected(true);
+    selectedLayer = row;
+    _controls->Select(layer);
+}
+
+void EmblemEditorPanel::OnColorPicked() { selectedLayer->ShowColor(); }
+
+// Saved emblems.
+
+void EmblemEditorPanel::ListEmblems() {
+    filesContent->Owner().DestroyChildren();
+    for (auto& [name, emblem] : _accountManager->UserPrefs()->SavedEmblems) {
+        Ref<EmblemFileListItem> row = _fileItem.Instantiate(&filesContent->Owner());
+        row->fileName->SetPlainText(name);
+        _emblemManager->LoadEmblem(name, *row->preview);
+        row->OnClick.AddListener([this, name] { fileNameInput->SetText(name); });
+        row->_delete->OnClick.AddListener([this, row] { DeleteEmblem(row.Get()); });
+    }
+}
+
+void EmblemEditorPanel::DeleteEmblem(EmblemFileListItem* row) {
+    _emblemManager->DeleteEmblem(row->fileName->Value());
+    _hasDeleted = true;
+    row->Owner().Destroy();
+}
+
+void EmblemEditorPanel::OnSaveButton() {
+    _emblemManager->SaveEmblem(fileNameInput->Value(), *Emblem);
+    ListEmblems();
+}
+
+void EmblemEditorPanel::OnLoadButton() { _emblemManager->LoadEmblem(fileNameInput->Value(), *Emblem); }
+
+void EmblemEditorPanel::OnApplyButton() {
+    const std::string name = fileNameInput->Value();
+    _emblemManager->SaveEmblem(name, *Emblem);
+    OnEmblemSelected.Invoke(name);
+    Close(false);
+}

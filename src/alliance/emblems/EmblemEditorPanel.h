@@ -1,0 +1,49 @@
+#pragma once
+#include "engine/scene/Pattern.h"
+#include "ui/Panel.h"
+
+class Emblem;
+class EmblemFileListItem;
+class GravemoorEmblemManager;
+class InputField;
+class LayerListItem;
+class QLVButton;
+class ShapeControls;
+class ShapeLayer;
+
+/// Where the player draws emblems for his alliance, and keeps them on this device. What he draws stays when he leaves.
+class EmblemEditorPanel : public Panel {
+    OBJECT(EmblemEditorPanel, Panel)
+public:
+    /// With the name under which an emblem was just saved, unless the name was refused.
+    Signal<std::string> OnEmblemSelected;
+
+    void Init() override;
+    void CreateNewLayer(const std::string& shapeId);
+    void ListEmblems();
+
+private:
+    void StoreDeletions();
+    void SelectLayer(ShapeLayer* layer, LayerListItem* row);
+    void OnLayerAdded(ShapeLayer* layer);
+    void OnLayerRemoved(ShapeLayer* layer);
+    void OnColorPicked();
+    void DeleteEmblem(EmblemFileListItem* row);
+    void OnSaveButton();
+    void OnLoadButton();
+    void OnApplyButton();
+
+    Ref<::Emblem> Emblem;
+    Ref<Widget> ShapeContent, LayersContent, filesContent;
+    TemplateOf<Button> _shapeItem;
+    TemplateOf<LayerListItem> _layerItem;
+    TemplateOf<EmblemFileListItem> _fileItem;
+    Ref<InputField> fileNameInput;
+    Ref<QLVButton> saveButton, loadButton, applyButton, backButton;
+    Ref<QLVButton> _flipHorizontal, _flipVertical, _centerHorizontal, _centerVertical;
+    Ref<ShapeControls> _controls;
+
+    GravemoorEmblemManager* _emblemManager = nullptr;
+    Ref<LayerListItem> selectedLayer;
+    bool _hasDeleted = false;  // since the preferences were last stored
+};

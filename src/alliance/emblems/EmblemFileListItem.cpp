@@ -1,0 +1,3 @@
+#include "alliance/emblems/EmblemFileListItem.h"
+
+FIELDS(EmblemFileListItem, preview, fileName, _delete)

@@ -1,0 +1,139 @@
+#include "alliance/emblems/EmblemEditorPanel.h"
+#include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/InputField.h"
+#include "engine/render/Gl.h"
+#include "tests/start/ClientTest.h"
+#include "ui/UIManager.h"
+
+struct EmblemEditorPanelTest : ClientTest {
+    void SetUp() override {
+        Gl::Start();  // pictures are painted for it alone
+        Begin();
+    }
+    void Begin() {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        Open();
+    }
+    static EmblemEditorPanel& Open() {
+        auto* panel = ServiceLocator::Get<UIManager>()->Open<EmblemEditorPanel>();
+        Robot::Run(1);
+        return *panel;
+    }
+    static auto& Saved() { return ServiceLocator::Get<AccountManager>()->UserPrefs()->SavedEmblems; }
+    static const std::vector<Ref<ShapeLayer>>& Layers() { return Robot::At<Emblem>("EmblemEditorPanel/Emblem").Layers(); }
+
+    static void Tap(const std::string& place) {
+        Widget& widget = Robot::At(place);
+        if (auto* scroll = widget.Owner().GetInParents<Scroll>())
+            scroll->ScrollToCenter(widget);
+        Robot::Run(0.4f);
+        Robot::Tap(place);
+    }
+    /// Each into its field, at the topmost row of the layers.
+    static void Draw(const std::string& shape, const std::vector<std::pair<std::string, std::string>>& numbers) {
+        Tap("ShapeContent/" + shape);
+        Tap("LayersContent/" + shape + "/ShapeDisplay");
+        for (auto& [field, text] : numbers)
+            Robot::Type(field, text);
+    }
+    static void Save(const std::string& name) {
+        Robot::At<InputField>("fileNameInput").SetText(name);
+        Robot::Tap("saveButton");
+    }
+    static void Load(const std::string& name) {
+        Robot::At<InputField>("fileNameInput").SetText(name);
+        Robot::Tap("loadButton");
+    }
+    /// All that is painted of the emblem alone.
+    static std::string Look() {
+        Robot::Run(0.5f);
+        Canvas::Screen().Update();
+        std::vector<const Strokes*> list;
+        Robot::At("EmblemEditorPanel/Emblem").ListStrokes(list);
+        std::string bytes;
+        for (const Strokes* strokes : list)
+            bytes.append(reinterpret_cast<const char*>(strokes->Quads().data()), strokes->Quads().size() * sizeof(Quad));
+        return bytes;
+    }
+};
+
+TEST_F(EmblemEditorPanelTest, AnEmblemLooksTheSameOnceItIsSavedLoadedAndAfterARestart) {
+    const auto empty = Look();
+    Draw("FieldHeater", {{"_hex", "#2A6040"}});
+    Draw("PartBend", {{"editorScaleX", "-1"}, {"_hex", "#F0B840"}});
+    Draw("SignSword", {{"editorCordX", "-60"}, {"editorCordY", "40"}, {"editorScaleY", "1.7"}, {"editorRotZ", "35"}});
+    Robot::Tap("_flipVertical");
+    const auto drawn = Look();
+    EXPECT_FALSE(drawn == empty);
+    Save("Green <b>Bend");
+    Tap("ShapeContent/SignOwl");
+    EXPECT_FALSE(Look() == drawn);
+    Load("Green <b>Bend");
+    EXPECT_TRUE(Look() == drawn);
+
+    Begin();
+    EXPECT_TRUE(Look() == empty);
+    Robot::Tap("filesContent/preview");
+    Robot::Tap("loadButton");
+    EXPECT_TRUE(Look() == drawn);
+}
+
+TEST_F(EmblemEditorPanelTest, EachNumberIsSlidOrWritten) {
+    Robot::Drag("editorSliderX", {60, 0});  // nothing is chosen yet
+    Draw("SignOwl", {{"editorCordX", "50"}, {"editorScaleX", "0.5"}, {"editorRotZ", "-90"}});
+    ShapeLayer* owl = Layers()[0].Get();
+    EXPECT_EQ(owl->Position().x, 50);
+    EXPECT_EQ(owl->Scale().x, 0.5f);
+    EXPECT_EQ(owl->RotationZ(), 270);
+    Robot::Type("editorCordX", "x");
+    Robot::Type("editorScaleX", "x");
+    EXPECT_EQ(owl->Position().x, 0);
+    EXPECT_EQ(owl->Scale().x, 0.5f);
+
+    Robot::Drag("editorSliderY", {40, 0});
+    EXPECT_GT(owl->Position().y, 20);
+    EXPECT_EQ(TextAt("editorCordY"), NumberText(owl->Position().y));
+    Robot::Tap("_centerVertical");
+    Robot::Tap("_flipHorizontal");
+    EXPECT_EQ(owl->Position().y, 0);
+    EXPECT_EQ(owl->Scale().x, -0.5f);
+
+    Tap("ShapeContent/FieldHeater");
+    Robot::Tap("LayersContent/SignOwl/Delete");
+    Robot::Drag("editorSliderX", {60, 0});
+    ASSERT_EQ(Layers().size(), 1u);
+    EXPECT_EQ(Layers()[0]->Position(), Vec3(0));
+}
+
+TEST_F(EmblemEditorPanelTest, EmblemsAreKeptByTheirNames) {
+    Tap("ShapeContent/FieldHeater");
+    Save("Ours");
+    Tap("ShapeContent/SignOwl");
+    Save("Ours");
+    Save("Theirs");
+    EXPECT_EQ(Saved().size(), 2u);
+    EXPECT_EQ(Saved()["Ours"]->Layers.size(), 2u);
+    Load("Nobody's");
+    EXPECT_EQ(WaitForBox(), "Emblem Error | No emblem Nobody's found.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Run(0.5f);
+
+    Robot::Tap("filesContent/_delete");
+    EXPECT_EQ(Saved().size(), 1u);
+    Robot::Tap("backButton");
+    Begin();  // the game was killed
+    EXPECT_EQ(Saved().size(), 1u);
+
+    Texts hung;
+    Open().OnEmblemSelected.AddListener([&](const std::string& name) { hung.push_back(name); });
+    Robot::At<InputField>("fileNameInput").SetText("New");
+    Robot::Tap("applyButton");
+    EXPECT_EQ(hung, Texts{"New"});
+    EXPECT_TRUE(Saved()["New"]);
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("EmblemEditorPanel"));
+}
