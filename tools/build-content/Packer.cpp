@@ -112,11 +112,11 @@ int PackContent(const fs::path& content, const fs::path& built, const fs::path& 
 }
 
 void ShipContent(const fs::path& content, const fs::path& built, const fs::path& shipped) {
-    std::vector<std::string> beginnings = ReadRules(content / "bundles.xml").Shipped;
+    const Rules rules = ReadRules(content / "bundles.xml");
     auto catalogue = Catalogue::OfFolder(built);
     std::set<fs::path> wanted;
     for (const Location& asset : catalogue->Assets()) {
-        if (!BeginsWithAny(asset->InternalId, beginnings))
+        if (!BeginsWithAny(asset->InternalId, rules.Shipped) || BeginsWithAny(asset->InternalId, rules.Kept))
             continue;
         fs::path copy = *wanted.insert(shipped / asset->InternalId).first;
         fs::create_directories(copy.parent_path());
