@@ -1,4 +1,6 @@
 #include "account/PlayerAccount.h"
+#include "alliance/emblems/EmblemEditorPanel.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "battle/session/BattleState.h"
 #include "bench/realtime/HeardMessages.h"
 #include "bench/Screen.h"
@@ -249,6 +251,34 @@ static void InPass(benchmark::State& state) {
     });
 }
 
+/// A slider moves one of 64 layers, of as many shapes, each turned and stretched.
+static void InEmblemEditor(benchmark::State& state) {
+    InAWindow(state, "EmblemEditor", [&](AdvancedGame&) {
+        auto* manager = ServiceLocator::Get<GravemoorEmblemManager>();
+        ServiceLocator::Get<UIManager>()->Open<EmblemEditorPanel>();
+        Client::RunFrame();
+        auto& emblem = Robot::At<Emblem>("EmblemEditorPanel/Emblem");
+        for (size_t i = 0; i < Emblem::MOST_LAYERS; i++) {
+            Shape shape;
+            shape.Name = manager->Palette().Names()[i];
+            shape.Color = {float(i % 4) / 3, float(i % 5) / 4, float(i % 3) / 2};
+            shape.Position = {float(i % 8) * 40 - 140, float(i / 8) * 40 - 140, 0};
+            shape.Scale = {0.4f, 0.6f, 1};
+            shape.RotationZ = float(i) * 11;
+            manager->LoadShapeLayer(shape, emblem);
+        }
+        for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)
+            ShowFrame();
+        Robot::Tap("LayersContent/" + emblem.Layers().back()->Owner().Name() + "/ShapeDisplay");
+        int frame = 0;
+        auto slide = [&] {
+            Robot::At<Slider>("editorSliderX").SetValue(float(frame++ % 400 - 200));
+            return true;
+        };
+        Measure(state, 4, slide, [] {});
+    });
+}
+
 static const bool Registered = [] {
     const std::pair<std::string, Action> SCREENS[] = {{"Home", [] { Robot::Run(90); }},  // until the visitors have come
                                                       {"Map", ToMap},
@@ -270,6 +300,7 @@ static const bool Registered = [] {
         all.push_back(benchmark::RegisterBenchmark(("Client/" + battle).c_str(), InBattle, battle,
                                                    [battle] { return Records().Get<BattleData>(battle); }));
     all.push_back(benchmark::RegisterBenchmark("Client/Pass", InPass));
+    all.push_back(benchmark::RegisterBenchmark("Client/EmblemEditor", InEmblemEditor));
     all.push_back(benchmark::RegisterBenchmark("Client/Chat", InChat));
     all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
