@@ -9,7 +9,6 @@ public:
     /// In the world. Without children it is where its object is.
     Vec3 EvaluatePosition(float place) const;
     float FindClosestPoint(Vec3 point, int stepsPerSegment) const;
-
-private:
+    /// The place of the last child.
     int Segments() const { return int(Owner().Children().size()) - 1; }
 };

@@ -1,7 +1,7 @@
 #include "engine/render/Line.h"
 #include "engine/scene/Object.h"
 
-FIELDS(Line, _width, _colors, _glow)
+FIELDS(Line, _width, _colors, _glow, _lift)
 FIELDS(Trail, _time)
 
 Bounds Line::WorldBounds() const {
@@ -37,8 +37,9 @@ void Line::Draw(WorldPicture& picture) {
         Vec3 along = points[std::min(i + 1, points.size() - 1)] - points[i ? i - 1 : 0];
         Vec3 side = Normalized(glm::cross(along, eye - points[i])) * (WidthAt(shares[i]) / 2);
         Color color = _colors.Keys.empty() ? Color() : _colors.Evaluate(shares[i]);
-        std::array<EffectVertex, 2> now{EffectVertex{points[i] - side, {-0.5f, 0}, color, _glow},
-                                        EffectVertex{points[i] + side, {0.5f, 0}, color, _glow}};
+        auto lifted = [&](Vec3 point) { return point + Normalized(eye - point) * _lift; };
+        std::array<EffectVertex, 2> now{EffectVertex{lifted(points[i] - side), {-0.5f, 0}, color, _glow},
+                                        EffectVertex{lifted(points[i] + side), {0.5f, 0}, color, _glow}};
         if (i)
             picture.AddQuad({before[0], before[1], now[1], now[0]});
         before = now;

@@ -8,6 +8,8 @@ public:
     float _width = 0.05f;  // metres
     Gradient _colors;
     float _glow = 0;
+    /// So much nearer to the eye than it is, in metres, and seen at the same place: what it lies on doesn't cut it.
+    float _lift = 0;
 
     void SetPoints(std::vector<Vec3> points) { _points = std::move(points); }
     void SetEnds(Vec3 from, Vec3 to) { _points = {from, to}; }

@@ -241,11 +241,12 @@ static bool MakeParticles(Element& element, Object& object, const std::vector<El
 }
 
 template <class LineKind> static bool MakeLine(Element& element, Object& object, const std::vector<Element*>&) {
-    CheckAttributes(element, {"time", "width", "color", "glow"});
+    CheckAttributes(element, {"time", "width", "color", "glow", "lift"});
     PlaceObject(element, object);
     auto* line = object.Add<LineKind>();
     line->_width = ReadNumber(element, "width", line->_width);
     line->_glow = ReadNumber(element, "glow", line->_glow);
+    line->_lift = ReadNumber(element, "lift", line->_lift);
     line->_colors = ReadGradient(element);
     if constexpr (std::is_same_v<LineKind, Trail>)
         line->_time = ReadNumber(element, "time", line->_time);

@@ -2,7 +2,9 @@
 #include "engine/base/Time.h"
 #include "engine/cameras/SmoothPath.h"
 #include "engine/cameras/TargetGroup.h"
+#include "engine/cameras/TrackedDolly.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "tests/Test.h"
 
@@ -101,4 +103,20 @@ TEST_F(CameraBrainTest, APathPassesThroughItsPointsAndFindsTheNearestBetweenThem
     EXPECT_NEAR(path->FindClosestPoint(path->EvaluatePosition(1.37f) + Vec3(0, 3, 0), 20), 1.37, 0.01);
     EXPECT_EQ(path->FindClosestPoint({-5, 0, 0}, 20), 0);
     EXPECT_EQ(path->FindClosestPoint({8, 0, 20}, 20), 3);
+}
+
+TEST_F(CameraBrainTest, ADollyCarriesItsCameraAlongAPath) {
+    Templates::Add("Dolly.xml",
+                   "<Node class='TrackedDolly' at='0 1 0' turn='90'><Node id='_camera' class='VirtualCamera' turn='30 0 0'/>"
+                   "<Node id='_path' class='SmoothPath'><Locator/><Locator at='0 0 4'/><Locator at='0 0 10'/></Node></Node>");
+    auto* dolly = Templates::Instantiate("Dolly", Root)->Get<TrackedDolly>();
+    auto seenFrom = [&](float share, Vec3 offset) {
+        dolly->SetPathPosition(share);
+        dolly->SetPathOffset(offset);
+        Frame::Run(0.1);
+        return glm::round(Output->Owner().Position() * 100.f) / 100.f;
+    };
+    EXPECT_EQ(seenFrom(0, {}), Vec3(0, 1, 0));
+    EXPECT_EQ(seenFrom(0.5f, {}), Vec3(4, 1, 0));
+    EXPECT_EQ(seenFrom(7, {3, 0, 0}), Vec3(10, 1, -3));
 }

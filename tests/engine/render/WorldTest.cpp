@@ -587,6 +587,26 @@ TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
     EXPECT_STREQ(shown(SPRITE, {3.5f, 0, 0.8f}, SPRITE, 1), "red");
 }
 
+TEST_F(WorldTest, ALiftedLineIsNotCutByWhatItLiesOn) {
+    ASSERT_TRUE(Gl::Start());
+    Make("<Node><Camera at='0 4 -8' look='0 0 0'/><Shape form='box' size='30 1 30' at='0 -1 0' color='#4060FF'/></Node>");
+    auto* line = Object::Create("line")->Add<Line>();
+    line->_width = 0.8f;
+    line->SetEnds({-2, 0, 0}, {2, 0, 0});
+    line->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
+    auto redPixels = [] {
+        const Picture picture = Shot();
+        int count = 0;
+        for (size_t i = 0; i < picture.Pixels.size(); i += 4)
+            count += picture.Pixels[i] > 2 * picture.Pixels[i + 2];
+        return count;
+    };
+    const int cut = redPixels();
+    line->_lift = 0.5f;
+    EXPECT_GT(cut, 20);
+    EXPECT_GT(redPixels(), cut * 3 / 2);
+}
+
 TEST_F(WorldTest, MaterialFromAFileScrollsASprite) {
     ASSERT_TRUE(Gl::Start());
     auto* sprite = Make("<Node><Camera at='0 0 -8'/><Sprite scale='200'/></Node>")->GetInChildren<Sprite>();
