@@ -11,6 +11,9 @@
 #include "engine/device/Window.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
+#include "model/account/UserInfo.h"
+#include "model/alliance/Alliance.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/Character.h"
@@ -232,6 +235,34 @@ static void OfReveal(benchmark::State& state) {
     });
 }
 
+/// With as many members as there may be.
+static void ToAlliance() {
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    auto account = std::make_shared<UserAccount>();
+    auto info = std::make_shared<AllianceInfo>();
+    auto alliance = std::make_shared<Alliance>();
+    auto group = std::make_shared<ApiGroup>();
+    account->Id = PlayerAccount().Id;
+    account->AllianceInfo.Edit().AllianceId = alliance->Id = "watch";
+    group->name = "Night Watch";
+    group->edgeCount = group->maxCount = 30;
+    alliance->ApiGroup = group;
+    std::vector<Shared<AllianceMemberInfo>> members;
+    for (int i = 0; i < 30; i++) {
+        auto member = std::make_shared<AllianceMemberInfo>();
+        member->Id = i ? std::to_string(i) : PlayerAccount().Id;
+        member->UserInfo = Cloned(*PlayerAccount().UserInfo);
+        member->UserInfo.GuildName = Format("Night_Watch_{0}", i);
+        member->AccountProgressInfo.LastStorePackRefreshTime = 1;
+        members.push_back(member);
+    }
+    info->Alliance = Shared<Alliance>(alliance);
+    info->AllianceMembers.Edit() = std::move(members);
+    accountManager->UpdateUserAccount(account);
+    accountManager->UpdateAllianceInfo(info, true);
+    Screens::Alliance();
+}
+
 static void ToCalendar() { Screens::OneEvent(Records().Get<ScheduledEventData>("almanac")); }
 
 /// A pass of 50 levels is scrolled to its end and back.
@@ -292,7 +323,8 @@ static const bool Registered = [] {
                                                       {"Feasts", [] { Screens::Events(); }},
                                                       {"Almanac", ToCalendar},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
-                                                      {"Ladder", ToLadder}};
+                                                      {"Ladder", ToLadder},
+                                                      {"Alliance", ToAlliance}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));

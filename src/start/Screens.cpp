@@ -1,5 +1,7 @@
 #include "ui/Screens.h"
 #include "account/PlayerAccount.h"
+#include "alliance/AllianceDetailsPanel.h"
+#include "alliance/AlliancePanel.h"
 #include "battle_setup/arena/PVPPanel.h"
 #include "battle_setup/leaderboards/LeaderboardEventPanel.h"
 #include "characters/inventory/InventoryPanel.h"
@@ -79,6 +81,11 @@ Way<const std::string&> Profile{"ProfilePanel",
                                 [](auto& id) { Start(Reopen<ProfilePanel>()->InitAsync(id, id != PlayerAccount().Id)); }};
 Way<> Settings{"SettingsPanel", [] { Reopen<SettingsPanel>(); }};
 Way<> AllianceSearch{"AllianceSearchPanel"};
+Way<> Alliance{"AlliancePanel", Reopen<AlliancePanel>};
+Way<> AllianceRaids{"AlliancePanel", [] { Reopen<AlliancePanel>()->OpenRaidInfoTab(); }};
+Way<> AllianceRaidMap{"The raid's map"};
+Way<const std::string&> AllianceDetails{"AllianceDetailsPanel",
+                                        [](auto& id) { Start(Reopen<AllianceDetailsPanel>()->Initialize(id)); }};
 
 Way<> Store{"RotatingStorePanel", Reopen<RotatingStorePanel>};
 Way<const IStoreData*> StoreTab{"RotatingStorePanel", [](auto store) { Reopen<RotatingStorePanel>()->OpenStore(store); }};

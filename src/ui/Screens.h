@@ -62,6 +62,10 @@ extern Way<const UnitData*> TavernBookPage;
 /// Of the player with this account id.
 extern Way<const std::string&> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
+// The player's own alliance: its members, its raids, and the map of the one that it rides.
+extern Way<> Alliance, AllianceRaids, AllianceRaidMap;
+/// The charter of any alliance.
+extern Way<const std::string&> AllianceDetails;
 /// The panel that suits the event; its battles.
 extern Way<const ScheduledEventData*> OneEvent, EventBattles;
 /// Who leads on these boards.

@@ -25,18 +25,19 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/CloseBy.h"
+#include "ui/Screens.h"
 #include "ui/UIUtility.h"
 
-// Not built yet: the way to his alliance's details.
 FIELDS(ProfilePanel, _panelGroup, _userName, _playerBadge, _title, _lastLogin, _userId, _closeButtons, _allianceGroup,
-       _allianceText, _characterParent, _characterChiclet, _totalPowerText, _accountActionGroup, _muteButton, _unmuteButton,
-       _pvpGroup, _pvpTierIcon, _pvpRankText, _pvpTeam, _pvpPowerText)
+       _allianceText, _allianceButton, _characterParent, _characterChiclet, _totalPowerText, _accountActionGroup, _muteButton,
+       _unmuteButton, _pvpGroup, _pvpTierIcon, _pvpRankText, _pvpTeam, _pvpPowerText)
 
 static constexpr int ARENA_ENTRIES = 5;
 
 void ProfilePanel::Init() {
     Panel::Init();
     CloseBy(_closeButtons, this);
+    _allianceButton->OnClick.AddListener(this, [this] { Screens::AllianceDetails(_allianceId); });
     _muteButton->OnClick.AddListener(this, [this] { SetMuted(true); });
     _unmuteButton->OnClick.AddListener(this, [this] { SetMuted(false); });
 }
@@ -93,6 +94,7 @@ void ProfilePanel::UpdateVisuals(const UserAccount& user, const AllianceInfo* al
     _title->SetTitle(user.UserInfo->UserTitle);
     const bool hasAlliance = alliance && alliance->Alliance;
     _allianceGroup->SetActive(hasAlliance);
+    _allianceId = hasAlliance ? alliance->Alliance->Id : "";
     if (hasAlliance)
         _allianceText->SetPlainText("Alliance: " + alliance->Alliance->Name);
     ShowCharacters(user);

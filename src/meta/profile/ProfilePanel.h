@@ -35,11 +35,11 @@ private:
     Ref<PlayerProfileIconFill> _playerBadge;
     Ref<PlayerTitle> _title;
     std::vector<Ref<Button>> _closeButtons;
-    Ref<Button> _muteButton, _unmuteButton;
+    Ref<Button> _allianceButton, _muteButton, _unmuteButton;
     TemplateOf<CharacterChiclet> _characterChiclet;
     std::vector<Ref<CharacterChiclet>> _pvpTeam;
 
     std::vector<Ref<CharacterChiclet>> _characterChiclets;  // those left over are switched off
-    std::string _shownId, _mutedName;
+    std::string _shownId, _mutedName, _allianceId;
     int _requests = 0;  // the last one counts
 };

@@ -1,0 +1,37 @@
+#include "alliance/AllianceMemberInfoPopup.h"
+#include "account/AccountManager.h"
+#include "account/PlayerAccount.h"
+#include "alliance/AlliancePanel.h"
+#include "model/account/ProfilePortraitUtility.h"
+#include "model/alliance/Alliance.h"
+#include "services/ServiceLocator.h"
+#include "ui/controls/QLVButton.h"
+
+FIELDS(AllianceMemberInfoPopup, _userNameTxt, _portraitIcon, _roleTxt, _promoteButton, _demoteButton, _kickButton, _closeButton,
+       _backgroundCloseButton)
+
+void AllianceMemberInfoPopup::OnCreated() {
+    _promoteButton->OnClick.AddListener(this, [this] { OnPromote.Invoke(_member->Id); });
+    _demoteButton->OnClick.AddListener(this, [this] { OnDemote.Invoke(_member->Id); });
+    _kickButton->OnClick.AddListener(this, [this] { OnKick.Invoke(_member->Id); });
+    _closeButton->OnClick.AddListener(this, [this] { SetActive(false); });
+    _backgroundCloseButton->OnClick.AddListener(this, [this] { SetActive(false); });
+}
+
+/// Lower roles stand higher. Equals can't touch one another, but a leader can.
+void AllianceMemberInfoPopup::Init(Shared<AllianceMemberInfo> member) {
+    _member = std::move(member);
+    _userNameTxt->SetPlainText(_member->UserInfo.GuildName);
+    _roleTxt->SetText(AlliancePanel::GetRole(*_member));
+    _portraitIcon->SetSprite(ProfilePortraitUtility::GetProfilePortraitAsset(_member->UserInfo.UserIcon));
+
+    const AllianceMemberInfo* viewer = ServiceLocator::Get<AccountManager>()->AllianceMemberInfo();
+    const int theirs = _member->GroupUserInfo.state;
+    const int mine = viewer ? viewer->GroupUserInfo.state : int(AllianceRole::PendingRequest);
+    const bool isOther = _member->Id != PlayerAccount().Id;
+    const bool ranksHigher = isOther && mine < theirs;
+    const bool mayLower = ranksHigher || (isOther && mine == int(AllianceRole::Leader));
+    _promoteButton->SetInteractable(ranksHigher);
+    _demoteButton->SetInteractable(mayLower && theirs < int(AllianceRole::Member));
+    _kickButton->SetInteractable(mayLower);
+}

@@ -1,0 +1,163 @@
+#include "alliance/AlliancePanel.h"
+#include "account/AccountManager.h"
+#include "alliance/AllianceMemberInfoItem.h"
+#include "alliance/AllianceMemberInfoPopup.h"
+#include "alliance/AllianceRaidCard.h"
+#include "alliance/AllianceRaidDifficultyCard.h"
+#include "alliance/AllianceRaidFarmCard.h"
+#include "alliance/AllianceRaidMemberScore.h"
+#include "alliance/AllianceRewardProgressBar.h"
+#include "assets/ClientStaticDataManager.h"
+#include "model/account/UserAccount.h"
+#include "model/alliance/Alliance.h"
+#include "model/costs/CurrencyData.h"
+#include "model/globals/GlobalsData.h"
+#include "model/loot/LootData.h"
+#include "model/net/AllianceRequests.h"
+#include "model/time/UnixTimeUtility.h"
+#include "realtime/ChatHUD.h"
+#include "ui/boxes/ConfirmYesNoPanel.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/controls/ImageFillHelper.h"
+#include "ui/controls/QLVButton.h"
+#include "ui/controls/QLVDropdown.h"
+#include "ui/controls/QLVFancyButtonToggle.h"
+#include "ui/controls/QLVToggle.h"
+#include "ui/Screens.h"
+
+FIELDS(AlliancePanel, _closeButton, _allianceInfoTab, _raidInfoTab, _allianceTabParent, _raidTabParent, _raidTabStatusText,
+       _raidTabStatusGroup, _openAllianceBrowserButton, _chatHud, _raidCurrencyText, _raidCurrenyIcon, _raidCurrencyButton,
+       _raidCurrency2Text, _raidCurreny2Icon, _raidCurrency2Button, _allianceNameTxt, _memberInfos, _allianceMembersTxt,
+       _mottoInputTxt, _editMottoButton, _confirmMottoButton, _leaveButton, _privateButton, _showRequestTab, _showMembersTab,
+       _lastUpdatedMottoText, _allianceTabBadge, _requestsTabBadge, _memberSortGroup, _tributeResetTime, _memberSortDropdown,
+       _memberOptionsPopup, _raidSelectParent, _raidGroupParent, _raidDifficultyParent, _raidFarmParent, _raidGroupItems,
+       _raidDifficultyItems, _raidFarmItems, _raidDifficultyBackButton, _useWaitTime, _farmCooldown, _raidInProgressParent,
+       _raidStatusText, _raidProgress, _raidProgressText, _raidInProgressImage, _raidInProgressTitle, _raidInProgressDescription,
+       _raidMemberScores, _prizeInfoButton, _goRaidButton, _goRaidButtonText, _cancelRaidButton, _raidInactiveParent,
+       _selectRaidButton, _lastRaidRewardDetailsButton, _lastResultsGroup, _lastResultsNoInfoGroup, _lastResultsTimeText,
+       _lastResultsTitleText, _lastResultsProgress, _lastResultsRaidMemberScores)
+
+static constexpr double SECONDS_BETWEEN_REFRESHES = 15, HOUR = 3600;
+
+void AlliancePanel::Init() {
+    Panel::Init();
+    const GlobalsData& globals = *_staticDataManager->Globals();
+    _closeButton->OnClick.AddListener(this, [this] { Close(true); });
+    _openAllianceBrowserButton->OnClick.AddListener(this, std::cref(Screens::AllianceSearch));
+    _raidCurrencyButton->OnClick.AddListener(this, [&] { ShowSources(globals._allianceRaidCurrency); });
+    _raidCurrency2Button->OnClick.AddListener(this, [&] { ShowSources(globals._allianceRaidCurrency2); });
+    _allianceInfoTab->OnValueChanged.AddListener(this, &AlliancePanel::OnAllianceTab);
+    _raidInfoTab->OnValueChanged.AddListener(this, &AlliancePanel::OnRaidInfoTab);
+    InitMembers();
+    InitRaids();
+    _accountManager->OnAllianceDataUpdated.AddListener(this, &AlliancePanel::AllianceDataUpdated);
+    _accountManager->OnAllianceUpdated.AddListener(this, &AlliancePanel::OnAllianceUpdated);
+    _chatHud->Init();
+}
+
+void AlliancePanel::OnOpen() {
+    Panel::OnOpen();
+    _memberOptionsPopup->SetActive(false);
+    _raidSelectParent->SetActive(false);
+    if (!_accountManager->IsInAlliance())
+        return Close(true);
+    _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
+    UpdateCurrency();
+    UpdateRaidInProgressTimers();
+    OpenAllianceTab();
+    if (_accountManager->IsOnAllianceJoinCooldown()) {
+        if (std::exchange(_allianceCooldownID, OwnAlliance().Id) != OwnAlliance().Id)
+            ShowCooldown();
+    } else if (_accountManager->HasAllianceLeaderNotLoggedInRecently())
+        ConfirmYesNoPanel::ShowConfirmPanel(
+            "Leader Missing?",
+            "We have detected your alliance leader has not logged in recently. Would you like to promote yourself as Leader?",
+            [this] { Start(ManageAllianceRole("", AllianceRoleManageAction::ForceLeaderPromote)); });
+    _accountManager->SaveLastRaidScheduledView();
+    _accountManager->SaveLastRaidStartedView();
+}
+
+/// Until there is a hall, nobody else asks what the other members do.
+void AlliancePanel::OnFrame() {
+    if (State() != PanelState::Open || !_accountManager->IsInAlliance())
+        return;
+    if (_raidInfoTab->IsOn())
+        UpdateRaidInProgressTimers();
+    if (Time::Unscaled() >= _nextRefresh) {
+        _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
+        Start(_accountManager->GetAlliance(true));
+    }
+}
+
+void AlliancePanel::ShowCooldown() {
+    const double end = _accountManager->UserAccount()->AllianceInfo->JoinTimestamp +
+                       _staticDataManager->Globals()->_allianceJoinCooldownTimerHours * HOUR;
+    MessageBoxPanel::ShowMessageBox(
+        "Join Alliance Cooldown",
+        Format("You have recently joined this alliance and are still on cooldown for the next {0} hours. You will not be allowed "
+               "to participate in alliance raids or contribute raid tokens during this time.",
+               int(std::ceil((end - UnixTimeUtility::Now()) / HOUR))));
+}
+
+// What the account tells.
+
+const Alliance& AlliancePanel::OwnAlliance() const { return *_accountManager->AllianceInfo()->Alliance; }
+
+void AlliancePanel::OnAllianceUpdated() {
+    if (!_accountManager->IsInAlliance())
+        Close(true);
+}
+
+void AlliancePanel::AllianceDataUpdated(Shared<Alliance> alliance) {
+    if (State() != PanelState::Open)
+        return;
+    if (!alliance || !_accountManager->IsInAlliance())
+        return Close(true);
+    UpdateCurrency();
+    UpdateRaidInProgressTimers();
+    if (_allianceInfoTab->IsOn())
+        OpenAllianceTab();
+    else
+        OpenRaidInfoTab();
+}
+
+void AlliancePanel::UpdateCurrency() {
+    const GlobalsData& globals = *_staticDataManager->Globals();
+    auto show = [this](const Ref<Text>& text, const Ref<Image>& icon, const CurrencyData* currency) {
+        const AllianceInventoryItem* owned = OwnAlliance().Currencies.Items.Find(currency->_guid);
+        text->SetText(NumberText(owned ? owned->Amount : 0, "N0"));
+        icon->SetSprite(currency->_iconAsset);
+    };
+    show(_raidCurrencyText, _raidCurrenyIcon, globals._allianceRaidCurrency);
+    show(_raidCurrency2Text, _raidCurreny2Icon, globals._allianceRaidCurrency2);
+}
+
+void AlliancePanel::ShowSources(CurrencyData* currency) {
+    Screens::ItemSources(LootData(LootType::AllianceCurrency, 1, currency, 1, false, false), nullptr, true);
+}
+
+// The tabs.
+
+void AlliancePanel::Open(const Ref<QLVToggle>& tab) {
+    if (tab->IsOn())
+        tab->OnValueChanged.Invoke(true);
+    else
+        tab->SetIsOn(true);
+}
+
+void AlliancePanel::OnAllianceTab(bool isOn) {
+    if (!isOn)
+        return;
+    _allianceTabParent->SetActive(true);
+    _raidTabParent->SetActive(false);
+    _raidSelectParent->SetActive(false);
+    InitializeAllianceTab();
+}
+
+void AlliancePanel::OnRaidInfoTab(bool isOn) {
+    if (!isOn)
+        return;
+    _allianceTabParent->SetActive(false);
+    _raidTabParent->SetActive(true);
+    InitializeRaidTab();
+}

@@ -1,0 +1,55 @@
+#include "alliance/AllianceRaidCard.h"
+#include "account/AccountManager.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceRaidGroupData.h"
+#include "model/alliance/AllianceStatueGlobalsData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/time/UnixTimeUtility.h"
+#include "services/ServiceLocator.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/controls/QLVButton.h"
+
+FIELDS(AllianceRaidCard, _icon, _titleText, _descriptionText, _enterButton, _farmButton, _completedStatusText)
+
+void AllianceRaidCard::OnCreated() {
+    _enterButton->OnClick.AddListener(this, [this] { OnRaidGroupSelected.Invoke(_raidGroup); });
+    _farmButton->OnClick.AddListener(this, &AllianceRaidCard::OnFarmButton);
+}
+
+double AllianceRaidCard::FarmCooldown(const Alliance& alliance) {
+    const AllianceRaid* last = nullptr;
+    for (const Shared<AllianceRaid>& raid : alliance.RecentCompletedRaidHistory)
+        if (raid && raid->isSimmed && (!last || raid->EndTime > last->EndTime))
+            last = raid.get();
+    if (!last)
+        return 0;
+    const double end = last->EndResultsTime + Records().Globals()->_allianceSimCooldownHours * 3600.0;
+    return std::max(0.0, std::round(end - UnixTimeUtility::Now()));
+}
+
+void AllianceRaidCard::Init(const AllianceRaidGroupData* raidGroup) {
+    _raidGroup = raidGroup;
+    UpdateVisuals();
+}
+
+void AllianceRaidCard::UpdateVisuals() {
+    _completedStatusText->SetText(Format("{0} Difficulties", _raidGroup->_raidDifficulties.size()));
+    _titleText->SetText(_raidGroup->_name);
+    _descriptionText->SetText(_raidGroup->_description);
+    _icon->SetSprite(_raidGroup->_backgroundAsset);
+    const AllianceInfo* info = ServiceLocator::Get<AccountManager>()->AllianceInfo();
+    _farmButton->SetInteractable(info && info->Alliance && FarmCooldown(*info->Alliance) == 0);
+}
+
+void AllianceRaidCard::OnFarmButton() {
+    const AllianceInfo* info = ServiceLocator::Get<AccountManager>()->AllianceInfo();
+    const int required = Records().Get<AllianceStatueGlobalsData>()->_allianceRaidSimmingAllianceLevelRequirement;
+    if (info && info->Alliance && info->Alliance->AllianceProgression.CurrentLevel >= required)
+        OnRaidGroupSelectedForFarm.Invoke(_raidGroup);
+    else
+        MessageBoxPanel::ShowMessageBox("Raid Farm",
+                                        Format("Your alliance is not high enough level to Farm Raids yet. Need to be "
+                                               "of Alliance Level {0} or higher.",
+                                               required));
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/canvas/Controls.h"
+
+class QLVButton;
+struct Alliance;
+struct AllianceRaidGroupData;
+
+/// A raid with all its difficulties, to be ridden or farmed.
+class AllianceRaidCard : public Component {
+    OBJECT(AllianceRaidCard, Component)
+public:
+    Signal<const AllianceRaidGroupData*> OnRaidGroupSelected, OnRaidGroupSelectedForFarm;
+
+    void Init(const AllianceRaidGroupData* raidGroup);
+    /// Whole seconds until the alliance may farm again.
+    static double FarmCooldown(const Alliance& alliance);
+
+protected:
+    void OnCreated() override;
+
+private:
+    void UpdateVisuals();
+    void OnFarmButton();
+
+    Ref<Image> _icon;
+    Ref<Text> _titleText, _descriptionText, _completedStatusText;
+    Ref<QLVButton> _enterButton, _farmButton;
+
+    const AllianceRaidGroupData* _raidGroup = nullptr;
+};
