@@ -3,9 +3,10 @@
 #include "model/alliance/Alliance.h"
 #include "services/ServiceLocator.h"
 #include "ui/Screens.h"
+#include "ui/UIUtility.h"
 
 FIELDS(AllianceSearchResult, _allianceNameTxt, _allianceLevelTxt, _memberCountTxt, _decriptionText, _joinBtn, _joinBtnTxt,
-       _leaveBtn, _detailsButton, _alreadyJoinedGroup, _requestSentGroup)
+       _leaveBtn, _detailsButton, _alreadyJoinedGroup, _requestSentGroup, _requestInk)
 
 void AllianceSearchResult::OnCreated() {
     _joinBtn->OnClick.AddListener(this, [this] { OnJoinButtonPressed.Invoke(_allianceId); });
@@ -25,6 +26,8 @@ void AllianceSearchResult::Init(const ApiGroup& group, const Alliance* alliance)
     const bool isFull = group.edgeCount >= group.maxCount;
     _joinBtnTxt->SetText(isFull ? "Full" : group.open ? "Join" : "Request");
     _joinBtn->SetInteractable(!isFull);
+    Widget& plate = *_joinBtn->Owner().Get<Widget>();
+    group.open ? plate.ResetInk() : plate.SetInk(UIUtility::InkOf(_requestInk));
     const AllianceInfo* own = ServiceLocator::Get<AccountManager>()->AllianceInfo();
     ShowOwn(own && own->Alliance && own->Alliance->Id == group.id);
 }

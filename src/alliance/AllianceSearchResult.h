@@ -23,5 +23,7 @@ private:
     Ref<Button> _joinBtn, _leaveBtn, _detailsButton;
     Ref<Object> _alreadyJoinedGroup, _requestSentGroup;
 
+    std::string _requestInk;  // of the button that only asks, as the style sheet writes colours
+
     std::string _allianceId;
 };
