@@ -7,6 +7,7 @@
 #include "alliance/AllianceRaidFarmCard.h"
 #include "alliance/AllianceRaidMemberScore.h"
 #include "alliance/AllianceRewardProgressBar.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "model/account/UserAccount.h"
 #include "model/alliance/Alliance.h"
@@ -16,6 +17,7 @@
 #include "model/net/AllianceRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "realtime/ChatHUD.h"
+#include "services/ServiceLocator.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/ImageFillHelper.h"
@@ -29,18 +31,19 @@ FIELDS(AlliancePanel, _closeButton, _allianceInfoTab, _raidInfoTab, _allianceTab
        _raidTabStatusGroup, _openAllianceBrowserButton, _chatHud, _raidCurrencyText, _raidCurrenyIcon, _raidCurrencyButton,
        _raidCurrency2Text, _raidCurreny2Icon, _raidCurrency2Button, _allianceNameTxt, _memberInfos, _allianceMembersTxt,
        _mottoInputTxt, _editMottoButton, _confirmMottoButton, _leaveButton, _privateButton, _showRequestTab, _showMembersTab,
-       _lastUpdatedMottoText, _allianceTabBadge, _requestsTabBadge, _memberSortGroup, _tributeResetTime, _memberSortDropdown,
-       _memberOptionsPopup, _raidSelectParent, _raidGroupParent, _raidDifficultyParent, _raidFarmParent, _raidGroupItems,
-       _raidDifficultyItems, _raidFarmItems, _raidDifficultyBackButton, _useWaitTime, _farmCooldown, _raidInProgressParent,
-       _raidStatusText, _raidProgress, _raidProgressText, _raidInProgressImage, _raidInProgressTitle, _raidInProgressDescription,
-       _raidMemberScores, _prizeInfoButton, _goRaidButton, _goRaidButtonText, _cancelRaidButton, _raidInactiveParent,
-       _selectRaidButton, _lastRaidRewardDetailsButton, _lastResultsGroup, _lastResultsNoInfoGroup, _lastResultsTimeText,
-       _lastResultsTitleText, _lastResultsProgress, _lastResultsRaidMemberScores)
+       _emblemParent, _emblemEditor, _lastUpdatedMottoText, _allianceTabBadge, _requestsTabBadge, _memberSortGroup,
+       _tributeResetTime, _memberSortDropdown, _memberOptionsPopup, _raidSelectParent, _raidGroupParent, _raidDifficultyParent,
+       _raidFarmParent, _raidGroupItems, _raidDifficultyItems, _raidFarmItems, _raidDifficultyBackButton, _useWaitTime,
+       _farmCooldown, _raidInProgressParent, _raidStatusText, _raidProgress, _raidProgressText, _raidInProgressImage,
+       _raidInProgressTitle, _raidInProgressDescription, _raidMemberScores, _prizeInfoButton, _goRaidButton, _goRaidButtonText,
+       _cancelRaidButton, _raidInactiveParent, _selectRaidButton, _lastRaidRewardDetailsButton, _lastResultsGroup,
+       _lastResultsNoInfoGroup, _lastResultsTimeText, _lastResultsTitleText, _lastResultsProgress, _lastResultsRaidMemberScores)
 
 static constexpr double SECONDS_BETWEEN_REFRESHES = 15, HOUR = 3600;
 
 void AlliancePanel::Init() {
     Panel::Init();
+    ServiceLocator::Populate(_emblemManager);
     const GlobalsData& globals = *_staticDataManager->Globals();
     _closeButton->OnClick.AddListener(this, [this] { Close(true); });
     _openAllianceBrowserButton->OnClick.AddListener(this, std::cref(Screens::AllianceSearch));

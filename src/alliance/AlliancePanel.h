@@ -10,6 +10,8 @@ class AllianceRaidFarmCard;
 class AllianceRaidMemberScore;
 class AllianceRewardProgressBar;
 class ChatHUD;
+class Emblem;
+class GravemoorEmblemManager;
 class ImageFillHelper;
 class QLVButton;
 class QLVDropdown;
@@ -22,6 +24,7 @@ struct AllianceRaid;
 struct AllianceRaidData;
 struct AllianceRaidGroupData;
 struct CurrencyData;
+struct EmblemStorage;
 struct LootData;
 
 /// The player's own alliance: who is in it, and which raid it rides.
@@ -66,6 +69,9 @@ private:
     void OnConfirmMottoButton();
     Task<> UpdateMotto(std::string motto);
     Task<> TogglePrivacyAsync(bool open);
+    void ShowEmblem();
+    void OnEmblemSelected(std::string emblemFileName);
+    Task<> UpdateEmblem(Shared<EmblemStorage> emblem);
 
     // Its raids, in AlliancePanelRaid.cpp.
     void InitRaids();
@@ -107,6 +113,8 @@ private:
     Ref<Object> _allianceTabBadge, _requestsTabBadge, _memberSortGroup;
     Ref<QLVDropdown> _memberSortDropdown;
     Ref<AllianceMemberInfoPopup> _memberOptionsPopup;
+    Ref<Emblem> _emblemParent;
+    Ref<QLVButton> _emblemEditor;
 
     Ref<Object> _raidInactiveParent, _raidInProgressParent, _raidSelectParent;
     Ref<Object> _raidGroupParent, _raidDifficultyParent, _raidFarmParent;
@@ -126,6 +134,8 @@ private:
     Ref<Text> _lastResultsTimeText, _lastResultsTitleText;
     Ref<AllianceRewardProgressBar> _lastResultsProgress;
 
+    GravemoorEmblemManager* _emblemManager = nullptr;
+    std::string _drawnEmblem;         // as JSON
     std::string _allianceCooldownID;  // the alliance that the player has been told of
     double _nextRefresh = 0;
 };

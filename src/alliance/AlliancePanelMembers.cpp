@@ -1,9 +1,13 @@
 #include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "alliance/AllianceMemberInfoItem.h"
 #include "alliance/AllianceMemberInfoPopup.h"
 #include "alliance/AlliancePanel.h"
+#include "alliance/emblems/EmblemEditorPanel.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "engine/base/DateText.h"
+#include "engine/base/Json.h"
 #include "engine/base/MemberName.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceUtility.h"
@@ -20,6 +24,7 @@
 #include "ui/controls/QLVFancyButtonToggle.h"
 #include "ui/controls/QLVToggle.h"
 #include "ui/FillRows.h"
+#include "ui/Reopen.h"
 
 using Sorting = AllianceMemberSortMethod;
 
@@ -47,6 +52,8 @@ void AlliancePanel::InitMembers() {
         ShowMotto();
     });
     _confirmMottoButton->OnClick.AddListener(this, &AlliancePanel::OnConfirmMottoButton);
+    _emblemEditor->OnClick.AddListener(
+        this, [this] { Reopen<EmblemEditorPanel>()->OnEmblemSelected.AddListener(this, &AlliancePanel::OnEmblemSelected); });
     _privateButton->OnValueChanged.AddListener(this, [this](bool isPrivate) { Start(TogglePrivacyAsync(!isPrivate)); });
 
     auto bind = [this](Signal<std::string>& chosen, AllianceRoleManageAction action) {
@@ -74,6 +81,7 @@ void AlliancePanel::InitializeAllianceTab() {
     if (!isOfficer)
         _mottoInputTxt->SetInteractable(false);
     ShowMotto();
+    ShowEmblem();
 
     _showRequestTab->SetActive(!group.open);
     if (group.open)
@@ -169,7 +177,7 @@ Task<> AlliancePanel::LeaveAllianceAsync() {
     Close(true);
 }
 
-// Its motto, and who may come in.
+// Its motto and emblem, and who may come in.
 
 /// What the alliance has, unless the player is just writing another.
 void AlliancePanel::ShowMotto() {
@@ -203,4 +211,27 @@ Task<> AlliancePanel::TogglePrivacyAsync(bool open) {
     co_await _sessionManager->SetAlliancePrivacy(open);
     if (State() == PanelState::Open)
         OpenAllianceTab();
+}
+
+/// It may have many layers, and the alliance's data come often.
+void AlliancePanel::ShowEmblem() {
+    static const EmblemStorage none;
+    const Shared<EmblemStorage> kept = OwnAlliance().Settings.Emblem;
+    const EmblemStorage& emblem = kept ? *kept : none;
+    const std::string json = ToJson(emblem);
+    if (std::exchange(_drawnEmblem, json) != json)
+        _emblemManager->LoadFromStorage(emblem, *_emblemParent);
+}
+
+void AlliancePanel::OnEmblemSelected(std::string emblemFileName) {
+    const auto* emblem = _accountManager->UserPrefs()->SavedEmblems.Find(emblemFileName);
+    if (emblem)
+        Start(UpdateEmblem(*emblem));
+    else
+        MessageBoxPanel::ShowMessageBox("Emblem Error", Format("No emblem {0} found.", Literal(emblemFileName)));
+}
+
+Task<> AlliancePanel::UpdateEmblem(Shared<EmblemStorage> emblem) {
+    const WaitingGuard waiting;
+    co_await _accountManager->ChangeAllianceSettings({}, std::move(emblem), {});
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "account/AccountManager.h"
 #include "alliance/AlliancePanel.h"
+#include "alliance/emblems/GravemoorEmblemManager.h"
 #include "model/account/UserAccount.h"
 #include "model/alliance/Alliance.h"
 #include "model/time/UnixTimeUtility.h"
@@ -15,6 +16,8 @@ template <class T> Shared<T> CopyOf(const T& value) { return std::make_shared<T>
 struct AlliancePanelTest : AdvancedScreenTest {
     AlliancePanelTest() {
         ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
+        ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
+        Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
         Make({"AlliancePanel", "AllianceRiadPrizeTierDetailsPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "ErrorStingerPanel"});
         auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
         account->AllianceInfo.Edit().AllianceId = "watch";
