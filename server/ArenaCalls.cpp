@@ -19,7 +19,8 @@
 
 static const LeaderboardData& Ladder() { return *Records().Globals()->_pvpArenaLeaderboard.Data(); }
 
-void RequireArenaSquad(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes) {
+/// The arena admits one squad, with one epic hero at most.
+static void RequireArenaSquad(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes) {
     player.RequireFeature(&FeatureUnlockGlobalsData::_pvpArena);
     const std::set<std::string> squad(heroes.begin(), heroes.end());
     Require(!squad.empty() && squad.size() == heroes.size() && int(squad.size()) <= battle._squadSizes.at(0), 400,
@@ -216,4 +217,5 @@ void AddArenaCalls(GameServer& server) {
     server.Data.Run("CREATE TABLE IF NOT EXISTS arena_offer (account TEXT, opponent TEXT, info TEXT, time INTEGER, "
                     "PRIMARY KEY (account, opponent))");
     server.On(REFRESH_PVP_MATCHES, std::bind_front(RefreshMatches, std::ref(server)));
+    server.Modes[BattleType::PvPArena] = {.RequireOpen = RequireArenaSquad, .BindsDevelopers = true};
 }

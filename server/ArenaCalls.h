@@ -10,5 +10,3 @@ struct BattleResult;
 /// whom it was started. Before its loot is given, which may change them.
 std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, const BattleData& battle,
                                           const BattleResult& reported, const std::vector<std::string>& heroes);
-/// The arena admits one squad, with one epic hero at most.
-void RequireArenaSquad(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes);

@@ -20,21 +20,29 @@ static constexpr int MOST_REPEATED_DROPS = 100;  // from enemies that come again
 
 using Ids = std::vector<std::string>;
 
-static void RequireOpen(const Caller& player, const BattleData& battle) {
-    switch (BattleUtility::GetBattleType(&battle)) {
-    case BattleType::Campaign:
-    case BattleType::WeaponDungeon:
-        Require(!CampaignUtility::IsBattleLocked(player.Account, &battle), 403, "That battle is locked");
-        Require(CampaignUtility::MeetsBattleRequirements(player.Account, &battle), 403, "Your heroes aren't fit for that battle");
-        return;
-    case BattleType::Challenge:
-        player.RequireFeature(&FeatureUnlockGlobalsData::_challenges);
-        Require(ChallengeUtility::IsChallengeAvailable(ChallengeUtility::GetChallengeForBattle(&battle)), 403,
-                "That challenge isn't open today");
-        Require(!ChallengeUtility::IsChallengeBattleLocked(player.Account, &battle), 403, "That battle is locked");
-        return;
-    default: throw Refusal(501, "The server can't do that yet");  // Not built yet: the other modes.
-    }
+static void RequireUnlocked(const Caller& player, const BattleData& battle, const Ids&) {
+    Require(!CampaignUtility::IsBattleLocked(player.Account, &battle), 403, "That battle is locked");
+    Require(CampaignUtility::MeetsBattleRequirements(player.Account, &battle), 403, "Your heroes aren't fit for that battle");
+}
+
+static void RequireTodaysChallenge(const Caller& player, const BattleData& battle, const Ids&) {
+    player.RequireFeature(&FeatureUnlockGlobalsData::_challenges);
+    Require(ChallengeUtility::IsChallengeAvailable(ChallengeUtility::GetChallengeForBattle(&battle)), 403,
+            "That challenge isn't open today");
+    Require(!ChallengeUtility::IsChallengeBattleLocked(player.Account, &battle), 403, "That battle is locked");
+}
+
+/// Of a mode that isn't built it has neither function.
+static const BattleMode& ModeOf(const GameServer& server, const BattleData& battle) {
+    static const BattleMode NONE;
+    auto found = server.Modes.find(BattleUtility::GetBattleType(&battle));
+    return found == server.Modes.end() ? NONE : found->second;
+}
+
+static void RequireOpen(const GameServer& server, const Caller& player, const BattleData& battle, const Ids& heroes) {
+    const BattleMode& mode = ModeOf(server, battle);
+    Require(bool(mode.RequireOpen), 501, "The server can't do that yet");
+    mode.RequireOpen(player, battle, heroes);
 }
 
 static bool Lends(const BattleData& battle, const std::string& unitId) {
@@ -46,13 +54,7 @@ static bool Lends(const BattleData& battle, const std::string& unitId) {
 static BattleStartResponse StartBattle(GameServer& server, Caller& player, const BattleStartRequest& request) {
     Database& data = server.Data;
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
-    const BattleType mode = BattleUtility::GetBattleType(&battle);
-    const bool isArena = mode == BattleType::PvPArena;
-    // A developer picks from a list of all battles. One of the tower can't do without its floor.
-    if (mode == BattleType::NoneSpecified)
-        server.RequireDeveloper();
-    else if (!isArena && (!server.IsForDevelopers || mode == BattleType::CloneTower))
-        RequireOpen(player, battle);
+    const BattleType type = BattleUtility::GetBattleType(&battle);
     Ids heroes;
     for (const std::string& unitId : request.Characters) {
         if (Lends(battle, unitId))
@@ -60,15 +62,17 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
         Require(player.FindHero(unitId), 403, "That hero isn't yours");
         heroes.push_back(unitId);
     }
-    if (isArena)
-        RequireArenaSquad(player, battle, heroes);
+    if (type == BattleType::NoneSpecified)
+        server.RequireDeveloper();
+    else if (!server.IsForDevelopers || ModeOf(server, battle).BindsDevelopers)
+        RequireOpen(server, player, battle, heroes);
 
     // The battle that is under way gives way to this one. After a crash the same one is started again for nothing, but not in the
     // arena: there one would leave whatever is about to be lost.
     auto ended = data.Run("DELETE FROM battle_under_way WHERE account = ? RETURNING battle", {player.Account.Id});
     if (battle._deductCostOnlyOnWin)
         player.RequireMeans(battle._cost);
-    else if (isArena || ended.empty() || ended[0][0] != battle._guid)
+    else if (type == BattleType::PvPArena || ended.empty() || ended[0][0] != battle._guid)
         player.Pay(battle._cost);
 
     BattleStartResponse response;
@@ -126,7 +130,7 @@ static BattleDeed DeedOf(const BattleData& battle, const Shared<BattleResult>& r
 }
 
 /// `heroes`: his own, of those that he started it with.
-static std::vector<LootData> Settle(Caller& player, BattleDeed deed, Ids heroes) {
+static std::vector<LootData> Settle(const GameServer& server, Caller& player, BattleDeed deed, Ids heroes) {
     const BattleData& battle = *deed.Battle;
     Ids fighters;
     for (const CharacterBattleResult& fighter : deed.Result->CharacterResults)
@@ -150,16 +154,18 @@ static std::vector<LootData> Settle(Caller& player, BattleDeed deed, Ids heroes)
         AddBox(boxes, battle._lossLootBox);
     }
     KeepBest(player.Account, deed, drops);
+    if (const BattleMode& mode = ModeOf(server, battle); mode.Settle)
+        std::ranges::move(mode.Settle(player, deed), std::back_inserter(boxes));
     player.Done.Battle = std::move(deed);
     return Grant(player, boxes, fighters);
 }
 
 /// The two battles before a player's first day start without the server, so only the first report of each can give anything.
-static std::vector<LootData> SettleIntroduction(Caller& player, const BattleDeed& deed) {
+static std::vector<LootData> SettleIntroduction(const GameServer& server, Caller& player, const BattleDeed& deed) {
     BattleType type = BattleUtility::GetBattleType(deed.Battle);
     Require(type == BattleType::FirstTime || type == BattleType::FtueBattle, 409, "That battle wasn't started");
     if (!CampaignUtility::HasBattleBeenAttempted(player.Account, deed.Battle))
-        return Settle(player, deed, {});
+        return Settle(server, player, deed, {});
     KeepBest(player.Account, deed, {});
     return {};
 }
@@ -170,7 +176,7 @@ static BattleCompleteResponse CompleteBattle(GameServer& server, Caller& player,
     BattleDeed deed = DeedOf(RequireRecord<BattleData>(result.BattleId, "battle"), request.Result);
     BattleCompleteResponse response;
     if (result.Id.empty()) {
-        response.Loot = SettleIntroduction(player, deed);
+        response.Loot = SettleIntroduction(server, player, deed);
         return response;
     }
     auto started = server.Data.Run("DELETE FROM battle_under_way WHERE account = ? AND id = ? AND battle = ? RETURNING heroes",
@@ -178,7 +184,7 @@ static BattleCompleteResponse CompleteBattle(GameServer& server, Caller& player,
     Require(!started.empty(), 409, "That battle wasn't started");
     const Ids heroes = FromJson<Ids>(started[0][0]);
     response.LeaderboardEntries = ScoreBattle(server, player, *deed.Battle, result, heroes);
-    response.Loot = Settle(player, deed, heroes);
+    response.Loot = Settle(server, player, deed, heroes);
     return response;
 }
 
@@ -188,10 +194,10 @@ static bool CanBeFarmed(const BattleData& battle) {
            BattleUtility::GetBattleType(&battle) != BattleType::WeaponDungeon;
 }
 
-static FarmBattleResponse FarmBattle(Caller& player, const FarmBattleRequest& request) {
+static FarmBattleResponse FarmBattle(const GameServer& server, Caller& player, const FarmBattleRequest& request) {
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
     Require(request.Attempts >= 1 && request.Attempts <= MOST_FARM_ATTEMPTS, 400, "A battle is farmed 1 to 50 times");
-    RequireOpen(player, battle);
+    RequireOpen(server, player, battle, {});
     Require(CanBeFarmed(battle), 403, "That battle can't be farmed");
     int stars = 0;
     CampaignUtility::IsBattleComplete(player.Account, &battle, &stars);
@@ -215,5 +221,8 @@ void AddBattleCalls(GameServer& server) {
                     "WITHOUT ROWID");
     server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server)));
     server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server)));
-    server.On(FARM_BATTLE, FarmBattle);
+    server.On(FARM_BATTLE, std::bind_front(FarmBattle, std::cref(server)));
+    server.Modes[BattleType::Campaign] = server.Modes[BattleType::WeaponDungeon] = {RequireUnlocked};
+    server.Modes[BattleType::Challenge] = {RequireTodaysChallenge};
+    server.Modes[BattleType::CloneTower].BindsDevelopers = true;  // Not built yet.
 }

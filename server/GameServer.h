@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/base/Json.h"
 #include "model/account/UserAccount.h"
+#include "model/battle/BattleType.h"
 #include "model/net/BaseRequest.h"
 #include "model/net/Endpoint.h"
 #include "model/net/ErrorDetails.h"
 #include "model/realtime/ChatMessage.h"
 #include "server/Alliances.h"
+#include "server/BattleMode.h"
 #include "server/Caller.h"
 #include "server/Database.h"
 #include "server/Leaderboards.h"
@@ -61,8 +63,9 @@ public:
     const Neighbours People;  // whom players meet; nobody, unless the server was asked for them
     const Leaderboards Boards{Data};
     Alliances Groups{Data};
-    std::vector<std::string> MadeUpGuilds;  // names of those that nobody plays, the strongest first
-    int Seed = 0;                           // of the guilds that are made up when somebody looks at them
+    std::vector<std::string> MadeUpGuilds;   // names of those that nobody plays, the strongest first
+    int Seed = 0;                            // of the guilds that are made up when somebody looks at them
+    std::map<BattleType, BattleMode> Modes;  // of those that are built
     bool IsForDevelopers = false;
     bool IsInMaintenance = false;  // told with the version; play goes on
     /// Hears what others may know of a player, once it is certain. Without an alliance, everybody may.
