@@ -80,6 +80,8 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
     response.BattleGuid = NewGuid();
     data.Run("INSERT INTO battle_under_way VALUES (?, ?, ?, ?)",
              {player.Account.Id, response.BattleGuid, battle._guid, ToJson(heroes, ClassNames::Left)});
+    if (const BattleMode& mode = ModeOf(server, battle); mode.Begin)
+        mode.Begin(player);
     return response;
 }
 
@@ -224,5 +226,4 @@ void AddBattleCalls(GameServer& server) {
     server.On(FARM_BATTLE, std::bind_front(FarmBattle, std::cref(server)));
     server.Modes[BattleType::Campaign] = server.Modes[BattleType::WeaponDungeon] = {RequireUnlocked};
     server.Modes[BattleType::Challenge] = {RequireTodaysChallenge};
-    server.Modes[BattleType::CloneTower].BindsDevelopers = true;  // Not built yet.
 }

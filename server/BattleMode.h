@@ -12,6 +12,8 @@ struct BattleDeed;
 struct BattleMode {
     /// Refuses a battle that he may not fight now, or not with these heroes, his own; to farm it he sends none.
     std::function<void(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes)> RequireOpen;
+    /// Notes what it must know when he comes back.
+    std::function<void(const Caller& player)> Begin = nullptr;
     /// Keeps what came of a battle, also of a lost one, before its loot is given, and answers what the mode adds to that.
     std::function<std::vector<LootData>(Caller& player, const BattleDeed& deed)> Settle = nullptr;
     bool BindsDevelopers = false;  // who otherwise start whatever they like

@@ -44,6 +44,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddRedeemCodeCalls(*this);
     AddRotatingStoreCalls(*this);
     AddStoreCalls(*this);
+    AddTowerCalls(*this);
 }
 
 void GameServer::Add(const char* path, Call call) {

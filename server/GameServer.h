@@ -157,6 +157,7 @@ void AddRaidCalls(GameServer& server);
 void AddRedeemCodeCalls(GameServer& server);
 void AddRotatingStoreCalls(GameServer& server);
 void AddStoreCalls(GameServer& server);
+void AddTowerCalls(GameServer& server);
 /// The letters and news for everybody that come with the content.
 void PublishPost(GameServer& server, const std::filesystem::path& folder);
 /// He gets it when he next asks for his mail.

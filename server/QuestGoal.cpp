@@ -205,8 +205,9 @@ int64_t QuestGoal::Count(const BattleDeed& deed) const {
     case RaidsCompleted: return winsFor(Records().Globals()->_raidEnergy);
     case WeaponDungeonAttempts: return attemptsIn(BattleType::WeaponDungeon);
     case ChallengeAttempts: return attemptsIn(BattleType::Challenge);
+    case CloneTowerBattleAttempts: return attemptsIn(BattleType::CloneTower);
     case DefeatEnemies: return deed.Result ? CountEnemies(deed) : 0;
-    default: break;  // Not built yet: the goals of the daily dungeon and the clone tower.
+    default: break;  // Not built yet: the goals of the daily dungeon.
     }
     int64_t count = 0;
     for (const CharacterBattleResult* fighter : deed.Fighters)

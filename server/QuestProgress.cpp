@@ -9,6 +9,7 @@
 #include "server/Events.h"
 #include "server/QuestGoal.h"
 #include "server/Stores.h"
+#include "server/TowerCalls.h"
 
 static bool IsDaily(const AchievementData& quest) {
     return quest._category == AchievementCategory::Daily || quest._category == AchievementCategory::DailyEvent;
@@ -61,6 +62,7 @@ static void ForgetTheFuture(Caller& player) {
 /// A date on which he plays counts as a login, also when he plays on past midnight.
 static void BeginDay(Caller& player) {
     ForgetTheFuture(player);
+    RenewTower(player);
     if (UnixTimeUtility::FromUnixTime(player.Account.AchievementInfo->LastDailyRefresh).Date() >= UnixTimeUtility::Today())
         return;
     RenewDailies(player);
@@ -95,12 +97,18 @@ static bool Advance(UserAccount& account, const AchievementData& quest,
     return true;
 }
 
+/// Of some deeds the best one counts, not their sum.
+static bool CountsTheBest(AchievementCalculationType kind) {
+    using enum AchievementCalculationType;
+    return kind == LeaderboardPrizeTierAchieved || kind == CloneTowerFloorReached;
+}
+
 static void CountDeeds(Caller& player, const UserAccount& before) {
     for (const AchievementData* quest : QuestsOf(player.Account))
         Advance(player.Account, *quest, [&](const QuestGoal& goal, int old) -> int64_t {
             std::optional<int64_t> state = goal.StateOf(player.Account);
-            if (!state && goal.Goal._calculationType == AchievementCalculationType::LeaderboardPrizeTierAchieved)
-                return std::max<int64_t>(old, goal.Count(player.Done));  // the best league so far
+            if (!state && CountsTheBest(goal.Goal._calculationType))
+                return std::max<int64_t>(old, goal.Count(player.Done));
             if (!state)
                 return old + goal.Count(player.Done);
             if (IsDaily(*quest))  // only what today adds

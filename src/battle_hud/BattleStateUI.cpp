@@ -19,6 +19,7 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "engine/render/Camera.h"
 #include "model/battle/BattleData.h"
+#include "modes/tower/CloneTowerCombatPanel.h"
 #include "services/ServiceLocator.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "ui/UIManager.h"
@@ -30,13 +31,13 @@ template <class... Panels> static void Close() {
 
 static void CloseFightPanels() {
     Close<RaidManagementPanel, DamageFlyOffPanel, PlumbobPanel, RaidWarningPanel, BossStatusPanel, DungeonProgressPanel,
-          RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel, PvpCombatPanel>();
+          RaidTrackerPanel, CombatHudPanel, CombatUnitDetailPanel, BattleLootPanel, SkipCinematicPanel, PvpCombatPanel,
+          CloneTowerCombatPanel>();
 }
 
 template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
 
 void BattleState::ShowUI(bool visible) {
-    // Not built yet: CloneTowerCombatPanel.
     if (!visible) {
         if (auto* encounters = ServiceLocator::Get<EncounterManager>(); encounters->IsPaused())
             encounters->SetPauseState(false);  // only the HUD could end it
@@ -55,6 +56,8 @@ void BattleState::ShowUI(bool visible) {
         Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>(ui);
         if (_battleType == ::BattleType::PvPArena)
             Open<PvpCombatPanel>(ui);
+        else if (_battleType == ::BattleType::CloneTower)
+            Open<CloneTowerCombatPanel>(ui);
         else if (!isTreasureRaid)
             Open<RaidManagementPanel>(ui);
     }

@@ -99,7 +99,10 @@ Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Reopen<Bu
 Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyPanel>()->Init(energy); }};
 Way<> RedeemCode{"RedeemCodePanel", Reopen<RedeemCodePanel>};
 
-Way<> CloneTower{"The clone tower"};
+Way<> CloneTower{"CloneTowerPanel", [] {
+                     if (HomeState* home = HomeState::Current())
+                         home->ChangeToCloneTowerState();
+                 }};
 Way<const StoreEntryData*> RecruitEntry{"GachaShopPanel", [](auto entry) {
                                             if (HomeState* home = HomeState::Current())
                                                 home->ChangeToRecruitState(entry);

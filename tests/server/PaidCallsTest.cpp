@@ -1,5 +1,6 @@
 #include "engine/base/Clone.h"
 #include "engine/base/Random.h"
+#include "model/account/CloneTowerInfo.h"
 #include "model/account/MailBox.h"
 #include "model/net/AchievementRequests.h"
 #include "model/net/AllianceRequests.h"
@@ -100,6 +101,12 @@ static const PaidCall PAID_CALLS[] = {
      [](PaidCallWorld& me) {
          me.Fight("bridge", 3);
          return BRIDGE + R"(, "Attempts": 2)";
+     }},
+    {BATTLE_COMPLETE, [](PaidCallWorld& me) { return me.Report(me.Start("duel"), "duel", 3); }},
+    {BLITZ_CLONE_TOWER,
+     [](PaidCallWorld& me) {
+         me.Edit([](Caller& player) { player.Account.CloneTowerInfo.Edit().CheckpointLevel = 2; });
+         return "";
      }},
     {CLAIM_LEADERBOARD_REWARD,
      [](PaidCallWorld& me) {

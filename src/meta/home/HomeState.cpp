@@ -24,6 +24,8 @@
 #include "model/data/ListUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
+#include "modes/tower/CloneTowerPanel.h"
+#include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/SessionManager.h"
 #include "services/AnalyticsManager.h"
 #include "services/DebugMember.h"
@@ -44,6 +46,7 @@ DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("D
 DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
 
 static constexpr double SECONDS_BETWEEN_REFRESHES = 20;  // longer than a request may take
+static constexpr double SECONDS_FOR_FIGURES = 0.3;       // to come onto the tower, behind the loading screen
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, INDOORS_SHADOW_DISTANCE = 20;
 
 HomeState* HomeState::Current() {
@@ -103,7 +106,10 @@ Task<> HomeState::EnterHome() {
     if (exits != _exits)
         co_return;
     RestoreView();
-    // Once they are built, the view of an open tower screen comes back here.
+    if (_subState == SubState::CloneTower)
+        co_await Seconds(SECONDS_FOR_FIGURES);
+    if (exits != _exits)
+        co_return;
     _tutorialManager->SetEnableTutorialUpdate(true);
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
@@ -112,11 +118,15 @@ Task<> HomeState::EnterHome() {
 
 void HomeState::RestoreView() {
     auto* heroes = _uiManager->Get<ManageCharactersPanel>();
-    if (heroes->State() != PanelState::Open)
-        return;
-    ChangeToManageState();
-    if (const Shared<Character> selected = heroes->SelectedCharacter())
-        heroes->SelectCharacter(selected->UnitDataID);
+    auto* tower = _uiManager->Get<CloneTowerPanel>();
+    if (heroes->State() == PanelState::Open) {
+        ChangeToManageState();
+        if (const Shared<Character> selected = heroes->SelectedCharacter())
+            heroes->SelectCharacter(selected->UnitDataID);
+    } else if (tower->State() == PanelState::Open) {
+        ChangeToCloneTowerState();
+        tower->FocusCurrentFloor();
+    }
 }
 
 Task<> HomeState::PreloadSprites() {
@@ -147,6 +157,7 @@ void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript = SceneUtility::GetRootComponent<::HomeStateSceneScript>(scene);
     ManageCharacterRenderer = SceneUtility::GetRootComponent<HomeStateUICharacterRenderer>(scene);
     GachaShopSceneScript = SceneUtility::GetRootComponent<::GachaShopSceneScript>(scene);
+    CloneTowerSceneScript = SceneUtility::GetRootComponent<::CloneTowerSceneScript>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
     camera->_transparencySort = TransparencySort::Orthographic;
     _inputManager->Initialize(camera.Get());
@@ -154,6 +165,7 @@ void HomeState::SetUpScene(const Scene* scene) {
     Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
     HomeStateSceneScript->Init();
     GachaShopSceneScript->Init();
+    CloneTowerSceneScript->Init();
     ChangeToGuildHallState();
     if (Debug_TestBackgroundloading)
         StartBackgroundDownload();
@@ -201,6 +213,8 @@ void HomeState::ShowOnly(SubState view, float shadowDistance) {
         ManageCharacterRenderer->TurnOff();
     if (view != SubState::RecruitHall)
         GachaShopSceneScript->DisableGachaShop();
+    if (view != SubState::CloneTower)
+        CloneTowerSceneScript->TurnOff(view != SubState::GuildHall);
 }
 
 void HomeState::ChangeToGuildHallState() {
@@ -227,6 +241,13 @@ void HomeState::ChangeToRecruitState(const StoreEntryData* selectCard) {
         return;
     ShowOnly(SubState::RecruitHall, INDOORS_SHADOW_DISTANCE);
     GachaShopSceneScript->EnableGachaShop(selectCard);
+}
+
+void HomeState::ChangeToCloneTowerState() {
+    if (!HomeStateSceneScript || _subState == SubState::CloneTower)
+        return;
+    ShowOnly(SubState::CloneTower, INDOORS_SHADOW_DISTANCE);
+    CloneTowerSceneScript->TurnOn();
 }
 
 void HomeState::LeaveView(SubState view) {
@@ -256,6 +277,8 @@ void HomeState::Exit() {
         yard->OnExit();
     if (Ref<::GachaShopSceneScript> tavern = std::exchange(GachaShopSceneScript, {}))
         tavern->OnExit();
+    if (Ref<::CloneTowerSceneScript> tower = std::exchange(CloneTowerSceneScript, {}))
+        tower->TurnOff(true);
     ManageCharacterRenderer = nullptr;
     _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
     _inputManager->Unitialize();

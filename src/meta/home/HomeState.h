@@ -6,6 +6,7 @@
 #include "services/GameState.h"
 #include <set>
 
+class CloneTowerSceneScript;
 class GachaShopSceneScript;
 class HomeStateSceneScript;
 class HomeStateUICharacterRenderer;
@@ -24,10 +25,11 @@ public:
     static inline bool Debug_TestBackgroundloading = true;
 
     Signal<> OnEnterComplete;
-    // The yard, the heroes' hall and the tavern, while the scene is loaded.
+    // The yard, the heroes' hall, the tavern and the mirror tower, while the scene is loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
     Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
     Ref<::GachaShopSceneScript> GachaShopSceneScript;
+    Ref<::CloneTowerSceneScript> CloneTowerSceneScript;
     /// Runs once, when the next entry has loaded the scene.
     Action PostLoadAction;
 
@@ -48,6 +50,7 @@ public:
     void ChangeToManageState();
     /// At that bundle, if there is any.
     void ChangeToRecruitState(const StoreEntryData* selectCard);
+    void ChangeToCloneTowerState();
     /// Back to the yard, unless another view has taken this one's place meanwhile.
     void LeaveView(SubState view);
 
