@@ -10,17 +10,22 @@
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "meta/home/HomeState.h"
+#include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserAllianceInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/alliance/Alliance.h"
+#include "model/battle/BattleBuffRandomizerData.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/characters/Character.h"
 #include "model/data/Records.h"
-#include "model/events/ScheduledEventData.h"
+#include "model/events/ScheduledEventUtility.h"
+#include "model/globals/GlobalsData.h"
 #include "model/loot/LootUtility.h"
+#include "model/net/BattleResult.h"
 #include "model/store/StoreGlobalsData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
@@ -265,6 +270,23 @@ static void ToAlliance() {
 
 static void ToCalendar() { Screens::OneEvent(Records().Get<ScheduledEventData>("almanac")); }
 
+/// Between two phases, with three boons to choose from.
+static void ToBoons() {
+    Battle().BattleResult = std::make_shared<BattleResult>();
+    Screens::DailyDungeonBuffs(true,
+                               BuffUtility::GetRandomBuffsFromRandomizer(
+                                   *Records().Globals()->_dailyDungeonMiniBossBuffRandomizer, 3, Random::Cosmetic()),
+                               [](auto&&...) {});
+}
+
+/// On its second day.
+static void ToBeacon() {
+    const auto* beacon = Records().Get<ScheduledEventData>("great-beacon");
+    Clock::Set(UnixTimeUtility::ToUnixTime(ScheduledEventUtility::GetNextStartTime(beacon, PlayerAccount())) + 86'400);
+    PlayUntil([&] { return ScheduledEventUtility::GetActiveEvent(beacon, PlayerAccount()) && Player::IsAtHome(); });
+    Screens::OneEvent(beacon);
+}
+
 /// A pass of 50 levels is scrolled to its end and back.
 static void InPass(benchmark::State& state) {
     InAWindow(state, "Pass", [&](AdvancedGame&) {
@@ -322,6 +344,9 @@ static const bool Registered = [] {
                                                       {"Wares", ToWares},
                                                       {"Feasts", [] { Screens::Events(); }},
                                                       {"Almanac", ToCalendar},
+                                                      {"Undercroft", [] { Screens::DailyDungeon(); }},
+                                                      {"Boons", ToBoons},
+                                                      {"Beacon", ToBeacon},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder},
                                                       {"Alliance", ToAlliance}};

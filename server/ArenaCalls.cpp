@@ -15,6 +15,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
 #include "server/ArenaLadder.h"
+#include "server/DailyDungeon.h"
 #include "server/GameServer.h"
 
 static const LeaderboardData& Ladder() { return *Records().Globals()->_pvpArenaLeaderboard.Data(); }
@@ -206,9 +207,14 @@ std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, co
         ArenaLadder(server).CatchUp();
         record.RankBattleInfo.Edit() = FoughtOffer(server.Data, player, reported);
     }
+    DateTime date = UnixTimeUtility::NowDateTime();
+    if (BattleUtility::GetBattleType(&battle) == BattleType::DailyDungeon) {
+        DailyDungeon(server).CatchUp();
+        date = DailyDungeon(server).DayOfRun(player);
+    }
     std::vector<LeaderboardEntry> places;
     for (const LeaderboardData* board : boards)
-        if (const auto place = server.Boards.Count(player, *board, record))
+        if (const auto place = server.Boards.Count(player, *board, date, record))
             places.push_back(Cloned(*place));
     return places;
 }

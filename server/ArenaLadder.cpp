@@ -121,6 +121,8 @@ std::vector<ArenaLadder::Entry> ArenaLadder::MakeGuilds() const {
     return guilds;
 }
 
+bool ArenaLadder::IsMadeUp(const std::string& owner) const { return owner.starts_with(MADE_UP) || _server.People.Find(owner); }
+
 std::vector<ArenaLadder::Entry> ArenaLadder::Read(DateTime day) const {
     std::vector<Entry> ladder;
     for (const Leaderboards::Place& place : _server.Boards.Ranking(*Ladder(), day)) {
@@ -159,7 +161,7 @@ void ArenaLadder::EarnBanners(DateTime day, const std::vector<Entry>& ladder) co
         const PrizeTierData* league = nullptr;
         LeaderboardUtility::GetPrizeTierIndex(Ladder()->_prizeTiers, int(i) + 1, int(ladder.size()), &league);
         const std::string& owner = ladder[i].Owner;
-        if (!league || !(owner.starts_with(MADE_UP) || _server.People.Find(owner)))
+        if (!league || !IsMadeUp(owner))
             continue;
         const int fights = Random::Unseeded().Next(0, season->_maxScoresPerDay + 1);
         const int earned = fights * league->_battleBannerBaseValue / 2;

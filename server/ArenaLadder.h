@@ -22,6 +22,9 @@ public:
 
     /// A tank, a healer and two who strike, at most one of them epic.
     static std::vector<const UnitData*> ChooseHeroes(int level, Random& random);
+    /// Whether nobody plays it.
+    bool IsMadeUp(const std::string& owner) const;
+
     /// What others see and meet of a guild: all that counts in a fight.
     static BattleResult RecordOf(const UserAccount& guild, const std::vector<Shared<Character>>& squad);
 

@@ -76,7 +76,8 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
         player.Pay(battle._cost);
 
     BattleStartResponse response;
-    response.BattleRandomSeed = Random::Unseeded().Next(1, std::numeric_limits<int>::max());
+    const BattleMode& mode = ModeOf(server, battle);
+    response.BattleRandomSeed = mode.Seed ? mode.Seed(player) : Random::Unseeded().Next(1, std::numeric_limits<int>::max());
     response.BattleGuid = NewGuid();
     data.Run("INSERT INTO battle_under_way VALUES (?, ?, ?, ?)",
              {player.Account.Id, response.BattleGuid, battle._guid, ToJson(heroes, ClassNames::Left)});
@@ -149,12 +150,13 @@ static std::vector<LootData> Settle(const GameServer& server, Caller& player, Ba
         if (!CampaignUtility::IsBattleComplete(player.Account, &battle))
             AddBox(boxes, battle._firstTimeLootBox);
         AddBox(boxes, battle._winLootBox);
-        drops = CredibleDrops(battle, deed.Result->LootDropped);
-        for (auto& [box, count] : drops)
-            AddBox(boxes, RecordNamedBy<LootBoxData>(box), count);
     } else if (!deed.Result->ForceQuit) {
         AddBox(boxes, battle._lossLootBox);
     }
+    if (deed.Stars > 0 || battle._allDeadCountsAsComplete)  // where nobody wins, who leaves loses nothing either
+        drops = CredibleDrops(battle, deed.Result->LootDropped);
+    for (auto& [box, count] : drops)
+        AddBox(boxes, RecordNamedBy<LootBoxData>(box), count);
     KeepBest(player.Account, deed, drops);
     if (const BattleMode& mode = ModeOf(server, battle); mode.Settle)
         std::ranges::move(mode.Settle(player, deed), std::back_inserter(boxes));

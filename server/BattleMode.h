@@ -16,5 +16,7 @@ struct BattleMode {
     std::function<void(const Caller& player)> Begin = nullptr;
     /// Keeps what came of a battle, also of a lost one, before its loot is given, and answers what the mode adds to that.
     std::function<std::vector<LootData>(Caller& player, const BattleDeed& deed)> Settle = nullptr;
+    /// Of a battle that begins now; otherwise it is left to chance.
+    std::function<int(const Caller& player)> Seed = nullptr;
     bool BindsDevelopers = false;  // who otherwise start whatever they like
 };

@@ -62,6 +62,19 @@ std::vector<LootData> ClaimEarned(Caller& player, const ScheduledEventData& even
     return loot;
 }
 
+std::vector<LootData> ClaimContributions(Caller& player, const ScheduledEventData& event) {
+    std::vector<LootBoxData*> boxes;
+    if (ScheduledEventUtility::ContributionRewardsToClaim(player.Account, &event, boxes) < 1)
+        return {};
+    auto& own = static_cast<WorldContributionUserEvent&>(player.EditEvent(event._guid));
+    own.LastRewardCollectedTier = own.WorldEvent->ContributionInfo.CurrentTier;
+    own.LastRewardCollectedIndex = own.WorldEvent->ContributionInfo.CurrentContributionLevel;
+    std::vector<LootData> loot;
+    for (const LootBoxData* box : boxes)
+        std::ranges::move(OpenBox(player, box), std::back_inserter(loot));
+    return loot;
+}
+
 /// Experience counts where it was earned: it may open another level.
 static void CountLastExperience(Caller& player, const ScheduledEventData& event, std::vector<LootData>& loot) {
     const std::string& experience = event._battlePassXPCurrency._guid;
@@ -81,6 +94,7 @@ static void SendEarned(Caller& player, const ScheduledEventData& event) {
     std::vector<LootData> loot = ClaimMissions(player, event);
     CountLastExperience(player, event, loot);
     std::ranges::move(ClaimEarned(player, event, true), std::back_inserter(loot));
+    std::ranges::move(ClaimContributions(player, event), std::back_inserter(loot));
     if (loot.empty())
         return;
     auto letter = std::make_shared<MailMessage>();

@@ -21,5 +21,8 @@ std::vector<LootData> OpenReward(Caller& player, const AchievementData& quest, b
 /// Marks all that he has earned in an event as claimed, and answers what it gives.
 std::vector<LootData> ClaimEarned(Caller& player, const ScheduledEventData& event, bool withPremium);
 
+/// The same for the levels that all players have reached together.
+std::vector<LootData> ClaimContributions(Caller& player, const ScheduledEventData& event);
+
 /// What a box gives, and what events add to it.
 std::vector<LootData> OpenBox(Caller& player, const LootBoxData* box);

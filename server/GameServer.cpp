@@ -7,6 +7,7 @@
 #include "server/PlayerNews.h"
 #include "server/QuestProgress.h"
 #include "server/Stores.h"
+#include "server/WorldEvents.h"
 
 CallArguments::CallArguments(std::string_view query) {
     while (!query.empty()) {
@@ -31,6 +32,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddAllianceCalls(*this);
     AddArenaCalls(*this);
     AddBattleCalls(*this);
+    AddDailyDungeonCalls(*this);
     AddDeveloperCalls(*this);
     AddEnergyCalls(*this);
     AddEventCalls(*this);
@@ -45,6 +47,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddRotatingStoreCalls(*this);
     AddStoreCalls(*this);
     AddTowerCalls(*this);
+    AddWorldEventCalls(*this);
 }
 
 void GameServer::Add(const char* path, Call call) {
@@ -213,11 +216,13 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
         RequireSession(account, request);
         Caller player(account);
         const UserAccount before = Cloned(account);
+        ShowWorldEvents(*this, player);  // before one ends
         ActAndCountQuests(player, [&] {
             FollowAlliance(*this, player);
             act(player);
             FollowAlliance(*this, player);
         });
+        ShowWorldEvents(*this, player);
         StartOffers(player);
         for (ChatMessage& news : NewsOf(before, account))
             Tell(account, std::move(news));

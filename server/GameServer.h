@@ -144,6 +144,7 @@ void AddAccountCalls(GameServer& server);
 void AddAllianceCalls(GameServer& server);
 void AddArenaCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
+void AddDailyDungeonCalls(GameServer& server);
 void AddDeveloperCalls(GameServer& server);
 void AddEnergyCalls(GameServer& server);
 void AddEventCalls(GameServer& server);
@@ -158,6 +159,7 @@ void AddRedeemCodeCalls(GameServer& server);
 void AddRotatingStoreCalls(GameServer& server);
 void AddStoreCalls(GameServer& server);
 void AddTowerCalls(GameServer& server);
+void AddWorldEventCalls(GameServer& server);
 /// The letters and news for everybody that come with the content.
 void PublishPost(GameServer& server, const std::filesystem::path& folder);
 /// He gets it when he next asks for his mail.

@@ -7,6 +7,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "server/AccountClock.h"
 #include "server/ArenaLadder.h"
+#include "server/DailyDungeon.h"
 #include "server/GameServer.h"
 #include "server/Rewards.h"
 
@@ -18,6 +19,7 @@ static LeaderboardHistoryResponse ShowBoard(GameServer& server, const CallArgume
     const auto account = server.Find(arguments.Path.at(1));
     Require(account != nullptr, 404, "There is no such account");
     ArenaLadder(server).CatchUp();
+    DailyDungeon(server).CatchUp();
     LeaderboardHistoryResponse response;
     response.Result = std::make_shared<LeaderboardResult>(
         server.Boards.View(board, UnixTimeUtility::NowDateTime(), LeaderboardUtility::GetOwnerIdForLeaderboard(*account, &board),
@@ -44,6 +46,7 @@ static ClaimLeaderboardRewardResponse ClaimReward(GameServer& server, Caller& pl
                                                   const ClaimLeaderboardRewardRequest& request) {
     const LeaderboardData& board = RequireRecord<LeaderboardData>(request.LeaderboardDataId, "leaderboard");
     ArenaLadder(server).CatchUp();
+    DailyDungeon(server).CatchUp();
     const DateTime now = UnixTimeUtility::NowDateTime();
     const std::string owner = LeaderboardUtility::GetOwnerIdForLeaderboard(player.Account, &board);
     auto view = [&](DateTime date) { return server.Boards.View(board, date, owner, ENTRIES_BESIDE_A_PRIZE); };
@@ -53,7 +56,7 @@ static ClaimLeaderboardRewardResponse ClaimReward(GameServer& server, Caller& pl
     ended->PreviouslyClaimed = LeaderboardUtility::AlreadyClaimedLastReward(player.Account, &board);
     if (everEnds && !ended->PreviouslyClaimed) {
         ended->LootEarned = GivePrize(player, board, *ended);
-        UserLeaderboard& own = Leaderboards::EditBoardOf(player, board);
+        UserLeaderboard& own = Leaderboards::EditBoardOf(player, board, now);
         own.LastClaimedRewardDateTime =
             UnixTimeUtility::ToUnixTime(LeaderboardUtility::GetLeaderboardRewardStartDate(&board, now));
         own.HighestRankSinceLastClaim = 0;

@@ -96,12 +96,12 @@ void Leaderboards::SetScore(const LeaderboardData& board, DateTime date, const s
               {std::to_string(score), LeaderboardUtility::GetLeaderboardId(&board, date), owner});
 }
 
-UserLeaderboard& Leaderboards::EditBoardOf(Caller& player, const LeaderboardData& board) {
+UserLeaderboard& Leaderboards::EditBoardOf(Caller& player, const LeaderboardData& board, DateTime date) {
     UserLeaderboard& own = player.Account.LeaderboardInfo.Edit().Leaderboards[board._guid];
     if (own.LeaderboardDataId.empty()) {
         own.LeaderboardDataId = board._guid;
-        own.LastClaimedRewardDateTime = UnixTimeUtility::ToUnixTime(
-            LeaderboardUtility::GetLeaderboardRewardStartDate(&board, UnixTimeUtility::NowDateTime()));
+        own.LastClaimedRewardDateTime =
+            UnixTimeUtility::ToUnixTime(LeaderboardUtility::GetLeaderboardRewardStartDate(&board, date));
     }
     return own;
 }
@@ -122,16 +122,17 @@ static int ScoreAfter(const LeaderboardData& board, int before, int earned) {
     return earned;
 }
 
-Shared<LeaderboardEntry> Leaderboards::Count(Caller& player, const LeaderboardData& board, const BattleResult& result) const {
+Shared<LeaderboardEntry> Leaderboards::Count(Caller& player, const LeaderboardData& board, DateTime date,
+                                             const BattleResult& result) const {
     const std::string owner = LeaderboardUtility::GetOwnerIdForLeaderboard(player.Account, &board);
     if (owner.empty())
         return nullptr;
     const DateTime now = UnixTimeUtility::NowDateTime();
-    const std::vector<Place> before = Ranking(board, now);
+    const std::vector<Place> before = Ranking(board, date);
     const auto held = std::ranges::find(before, owner, &Place::Owner);
     const bool hasWon = result.Result != BattleProgressState::NotCompleted;
     const bool isLate = LeaderboardUtility::GetRemainingLeaderboardDailyScoreAttempts(player.Account, &board) <= 0;
-    UserLeaderboard& own = EditBoardOf(player, board);
+    UserLeaderboard& own = EditBoardOf(player, board, date);
     if (!isLate && (hasWon || !board._onlyAllowScoreOnVictory)) {
         if (own.LastDailyScoreReset < UnixTimeUtility::ToUnixTime(now.Date()))
             own.TotalDailyScoreAttempts = 0;
@@ -140,15 +141,15 @@ Shared<LeaderboardEntry> Leaderboards::Count(Caller& player, const LeaderboardDa
         const int earned = LeaderboardUtility::GetLeaderboardScoreFromBattleResult(&board, result);
         const int score = held == before.end() ? earned : ScoreAfter(board, held->Score, earned);
         if (held == before.end() || score != held->Score || ShowsLastBattle(board))
-            Put(board, now, owner, score, result);
+            Put(board, date, owner, score, result);
     } else if (held != before.end() && ShowsLastBattle(board))
-        Put(board, now, owner, held->Score, result);
+        Put(board, date, owner, held->Score, result);
 
-    const std::vector<Place> after = Ranking(board, now);
+    const std::vector<Place> after = Ranking(board, date);
     const size_t place = size_t(std::ranges::find(after, owner, &Place::Owner) - after.begin());
     if (place == after.size())
         return nullptr;
-    auto entry = std::make_shared<LeaderboardEntry>(EntryAt(board, now, after, place));
+    auto entry = std::make_shared<LeaderboardEntry>(EntryAt(board, date, after, place));
     own.HighestRankSinceLastClaim =
         own.HighestRankSinceLastClaim < 1 ? entry->Rank : std::min(own.HighestRankSinceLastClaim, entry->Rank);
     return entry;

@@ -1,10 +1,10 @@
 #pragma once
 #include "model/pvp/LeaderboardResult.h"
+#include "model/time/DateTime.h"
 #include "server/Database.h"
 
 class Caller;
 struct BattleResult;
-struct DateTime;
 struct LeaderboardData;
 struct UserLeaderboard;
 
@@ -29,9 +29,9 @@ public:
     void SetScore(const LeaderboardData& board, DateTime date, const std::string& owner, int score) const;
 
     /// What the battle earns there by the board's rules. Answers the player's entry, if he has one afterwards.
-    Shared<LeaderboardEntry> Count(Caller& player, const LeaderboardData& board, const BattleResult& result) const;
+    Shared<LeaderboardEntry> Count(Caller& player, const LeaderboardData& board, DateTime date, const BattleResult& result) const;
     /// Nothing has been earned there before the first time.
-    static UserLeaderboard& EditBoardOf(Caller& player, const LeaderboardData& board);
+    static UserLeaderboard& EditBoardOf(Caller& player, const LeaderboardData& board, DateTime date);
 
 private:
     LeaderboardEntry EntryAt(const LeaderboardData& board, DateTime date, const std::vector<Place>& ranking, size_t index) const;

@@ -192,6 +192,18 @@ int64_t QuestGoal::CountFighter(const CharacterBattleResult& fighter) const {
     }
 }
 
+/// Of the daily dungeon.
+int64_t QuestGoal::CountRun(const BattleResult& run) const {
+    using enum AchievementCalculationType;
+    switch (Goal._calculationType) {
+    case DailyDungeonFloorReached:
+    case DailyDungeonTotalFloorsCompleted: return run.LeaderboardScore;
+    case DailyDungeonBuffsSelected: return run.DailyDungeonResult ? std::ssize(run.DailyDungeonResult->SelectedBuffs) : 0;
+    case DailyDungeonSkipAheadUsed: return run.DailyDungeonResult ? run.DailyDungeonResult->SkipAheadUsed : 0;
+    default: return 1;
+    }
+}
+
 int64_t QuestGoal::Count(const BattleDeed& deed) const {
     using enum AchievementCalculationType;
     auto attemptsIn = [&](BattleType type) { return BattleUtility::GetBattleType(deed.Battle) == type ? deed.Times : 0; };
@@ -207,13 +219,24 @@ int64_t QuestGoal::Count(const BattleDeed& deed) const {
     case ChallengeAttempts: return attemptsIn(BattleType::Challenge);
     case CloneTowerBattleAttempts: return attemptsIn(BattleType::CloneTower);
     case DefeatEnemies: return deed.Result ? CountEnemies(deed) : 0;
-    default: break;  // Not built yet: the goals of the daily dungeon.
+    case DailyDungeonAttempts:
+    case DailyDungeonFloorReached:
+    case DailyDungeonTotalFloorsCompleted:
+    case DailyDungeonBuffsSelected:
+    case DailyDungeonSkipAheadUsed: return deed.Result && attemptsIn(BattleType::DailyDungeon) > 0 ? CountRun(*deed.Result) : 0;
+    default: break;
     }
     int64_t count = 0;
     for (const CharacterBattleResult* fighter : deed.Fighters)
         if (Concerns(fighter->Character->UnitDataID))
             count += std::max<int64_t>(CountFighter(*fighter), 0);
     return count;
+}
+
+bool QuestGoal::CountsTheBest() const {
+    using enum AchievementCalculationType;
+    const AchievementCalculationType kind = Goal._calculationType;
+    return kind == LeaderboardPrizeTierAchieved || kind == DailyDungeonFloorReached || kind == CloneTowerFloorReached;
 }
 
 int64_t QuestGoal::Count(const Deeds& deeds) const {

@@ -97,17 +97,11 @@ static bool Advance(UserAccount& account, const AchievementData& quest,
     return true;
 }
 
-/// Of some deeds the best one counts, not their sum.
-static bool CountsTheBest(AchievementCalculationType kind) {
-    using enum AchievementCalculationType;
-    return kind == LeaderboardPrizeTierAchieved || kind == CloneTowerFloorReached;
-}
-
 static void CountDeeds(Caller& player, const UserAccount& before) {
     for (const AchievementData* quest : QuestsOf(player.Account))
         Advance(player.Account, *quest, [&](const QuestGoal& goal, int old) -> int64_t {
             std::optional<int64_t> state = goal.StateOf(player.Account);
-            if (!state && CountsTheBest(goal.Goal._calculationType))
+            if (!state && goal.CountsTheBest())
                 return std::max<int64_t>(old, goal.Count(player.Done));
             if (!state)
                 return old + goal.Count(player.Done);

@@ -21,6 +21,8 @@
 #include "meta/profile/AccountPanel.h"
 #include "meta/profile/ProfilePanel.h"
 #include "meta/settings/SettingsPanel.h"
+#include "modes/dungeon/DailyDungeonBuffWindow.h"
+#include "modes/dungeon/DailyDungeonPanel.h"
 #include "modes/FarmPanel.h"
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
@@ -52,8 +54,13 @@ Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
 decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Reopen<FarmPanel>()->Init(battle, link); }};
 Way<> PvP{"PVPPanel", Reopen<PVPPanel>};
 Way<> Challenges{"ChallengePanel"};
-Way<> DailyDungeon{"DailyDungeonPanel"};
-decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow"};
+Way<> DailyDungeon{"DailyDungeonPanel", Reopen<DailyDungeonPanel>};
+decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow", [](bool canSkip, auto& buffs, auto onChosen) {
+                                                  auto* window = Reopen<DailyDungeonBuffWindow>();
+                                                  window->OnDailyDungeonBuffSelection = {};
+                                                  window->OnDailyDungeonBuffSelection.AddListenerOneShot(onChosen);
+                                                  window->OpenDDBuffWindow(canSkip, buffs);
+                                              }};
 Way<> Expeditions{"ExpeditionPanel"};
 
 Way<> ManageCharacters{"ManageCharactersPanel", [] { Reopen<ManageCharactersPanel>(); }};

@@ -25,6 +25,7 @@
 #include "model/characters/UpgradeCosts.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/StaticDataCatalog.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/LootUtility.h"
@@ -165,6 +166,8 @@ TEST_F(CatalogueTest, WhatIsAskedForCanBeHad) {
     std::set<std::string> given;
     for (auto& [loot, place] : Values<LootData>())
         given.insert(loot->_data._guid);
+    for (const ScheduledEventData* event : All<ScheduledEventData>())
+        given.insert(event->_contributionRewardCurrency._guid);
     for (auto& [cost, place] : Values<CostData>())
         for (const std::string& id : {cost->_currency._guid, cost->_craftItem._guid})
             EXPECT_TRUE(id.empty() || given.contains(id)) << place << ": nothing gives " << id;

@@ -24,10 +24,11 @@ struct BattleCallsTest : CallerTest {
 
 TEST_F(BattleCallsTest, OnlyWhatIsOpenAndPaidForStarts) {
     Edit([](Caller& me) { me.EditEnergy("oil").EnergyAmount = 30; });
-    const char* cases[][3] = {
-        {"gold", "ann", "404 There is no such battle"},       {"chapel", "ann", "403 That battle is locked"},
-        {"crypt", "ann", "501 The server can't do that yet"}, {"bridge", "rat", "403 That hero isn't yours"},
-        {"trial", "cid", "403 That hero isn't yours"},        {"armoury", "ann", "402 You can't afford that"}};
+    const char* cases[][3] = {{"gold", "ann", "404 There is no such battle"},
+                              {"chapel", "ann", "403 That battle is locked"},
+                              {"bridge", "rat", "403 That hero isn't yours"},
+                              {"trial", "cid", "403 That hero isn't yours"},
+                              {"armoury", "ann", "402 You can't afford that"}};
     for (auto& [battle, hero, why] : cases)
         EXPECT_EQ(Refused(BATTLE_START, Naming(battle, Format(R"("Characters": ["{0}"])", hero))), why) << battle;
     Start("trial");

@@ -15,7 +15,7 @@ static constexpr const char* RECORDS = R"([
      "_newCharacterDefaultEquipment": ["cap"], "_weaponQuestCampaign": "arms", "_firstTimeIntroBattle": "intro",
      "_dailyDungeon": "crypt"},
     {"FeatureUnlockGlobalsData": "features", "_crafting": "all", "_trainingXP": "all", "_mods": "all", "_energyRefresh": "all",
-     "_challenges": "all", "_itemShop": "all", "_alliances": "later", "_cloneTower": "all"}, {"FeatureUnlockData": "all"},
+     "_challenges": "all", "_itemShop": "all", "_alliances": "later", "_cloneTower": "all", "_dailyDungeon": "all"}, {"FeatureUnlockData": "all"},
     {"PvPGlobalsData": "arena"}, {"AllianceStatueGlobalsData": "altars"},
     {"AllianceRaidGroupData": "raid", "_raidDifficulties": ["muster"]},
     {"AllianceRaidData": "muster", "_cost": {"_currency": "gold", "_amount": 30}, "_raidDuration": 3600},
@@ -106,7 +106,7 @@ static constexpr const char* RECORDS = R"([
     {"BattleData": "chapel", "_cost": {"_energy": "oil", "_amount": 40}, "_deductCostOnlyOnWin": true, "_ignoreAchievements": true,
      "_ignoreAchievementExceptions": ["RaidsCompleted"]},
     {"LeaderboardData": "bridge-crossers", "_battle": "bridge", "_prizeTiers": [{"_minRank": 1, "_maxRank": 1, "_lootBox": "first"}]},
-    {"BattleData": "armoury", "_cost": {"_energy": "oil", "_amount": 31}}, {"BattleData": "crypt"},
+    {"BattleData": "armoury", "_cost": {"_energy": "oil", "_amount": 31}}, {"BattleData": "crypt", "_allDeadCountsAsComplete": true, "_encounters": [[{"_actions": [{"_spawnUnits": [{"_unit": "rat", "_lootBox": "chest"}]}]}]]},
     {"BattleData": "intro", "_winLootBox": "comfort"},
     {"ChallengeData": "mondays", "_battles": ["trial"], "_scheduledDays": ["Monday"], "_disallowFarm": true},
     {"BattleData": "trial", "_cost": {"_energy": "oil", "_amount": 1}},
@@ -139,6 +139,12 @@ static constexpr const char* RECORDS = R"([
         {"_calculationType": "WorldStarsAchieved", "_worldData": "fens", "_worldStarAmount": 99}]},
     {"AchievementData": "climb", "_category": "Combat", "_goals": [{"_calculationType": "CloneTowerBattleAttempts", "_battleAmount": 99},
         {"_calculationType": "CloneTowerFloorReached", "_cloneTowerFloor": 99}, {"_calculationType": "BlitzCloneTower", "_cloneTowerBlitzAttempts": 99}]},
+    {"AchievementData": "delves", "_category": "Combat", "_goals": [
+        {"_calculationType": "DailyDungeonAttempts", "_battleAmount": 99},
+        {"_calculationType": "DailyDungeonFloorReached", "_dailyDungeonFloorReached": 99},
+        {"_calculationType": "DailyDungeonTotalFloorsCompleted", "_dailyDungeonTotalFloorsCompleted": 99},
+        {"_calculationType": "DailyDungeonBuffsSelected", "_dailyDungeonBuffsSelected": 99},
+        {"_calculationType": "DailyDungeonSkipAheadUsed", "_dailyDungeonSkipAheadUsed": 99}]},
     {"AchievementData": "errands", "_category": "Economy", "_goals": [
         {"_calculationType": "SpendCurrency", "_currencies": ["gems"], "_currencyAmount": 999},
         {"_calculationType": "EarnedTotalCurrency", "_currency": "gold", "_currencyAmount": 999},
@@ -178,7 +184,13 @@ static constexpr const char* RECORDS = R"([
     {"AchievementData": "errand-1", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
     {"AchievementData": "errand-2", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
     {"AchievementData": "errand-3", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
-    {"AchievementData": "errand-4", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]}
+    {"AchievementData": "errand-4", "_category": "Event", "_loot": "errand", "_goals": [{"_calculationType": "WinBattle", "_battleAmount": 1}]},
+    {"ScheduledEventData": "fire", "_name": "The Fire", "_accountLevelRequirement": 4, "_startDate": 1740960000, "_durationHours": 48,
+     "_cadence": "Weekly", "_allowRepeat": true, "_eventType": "WorldContribution", "_contributionCurrency": "wood",
+     "_contributionRewardCurrency": "ash", "_contributionTiers": {"List": [
+        {"_contributionLevels": [{"_contributionAmountRequired": 10, "_loot": "first"}, {"_contributionAmountRequired": 20, "_loot": "comfort"}]},
+        {"_contributionLevels": [{"_contributionAmountRequired": 30, "_loot": "first"}]}]}},
+    {"CurrencyData": "wood"}, {"CurrencyData": "ash"}
 ])";
 
 CallerTest::CallerTest()

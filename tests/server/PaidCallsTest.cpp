@@ -1,5 +1,6 @@
 #include "engine/base/Clone.h"
 #include "engine/base/Random.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/MailBox.h"
 #include "model/net/AchievementRequests.h"
@@ -113,6 +114,19 @@ static const PaidCall PAID_CALLS[] = {
          me.Fight("bridge", 3);
          Clock::Stop(PaidCallWorld::MONDAY_NOON + 86'400);
          return R"("LeaderboardDataId": "bridge-crossers")";
+     }},
+    {CONTRIBUTE_WORLD_EVENT,
+     [](PaidCallWorld& me) {
+         me.Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 4; });
+         me.Give({me.Loot(LootType::Currency, 5, "wood")});
+         return R"("EventId": "fire")";
+     }},
+    {CLAIM_CONTRIBUTE_EVENT_REWARDS,
+     [](PaidCallWorld& me) {
+         me.Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 4; });
+         me.Give({me.Loot(LootType::Currency, 50, "wood")});
+         me.Do(CONTRIBUTE_WORLD_EVENT, R"("EventId": "fire")");
+         return R"("EventId": "fire")";
      }},
     {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"})"; }},
     {ADD_ENERGY, [](PaidCallWorld&) { return R"("Energy": {"_guid": "vigour"}, "FreeClaim": true)"; }},

@@ -84,6 +84,18 @@ struct YearOfEventsTest : CallerTest {
         }
     }
 
+    /// What he has brought home for a goal of all players, and what that has reached.
+    void FeedFire(const ScheduledEventData* event) {
+        const std::string fields = R"("EventId": ")" + event->_guid + '"';
+        std::vector<LootBoxData*> boxes;
+        if (ScheduledEventUtility::ContributionAmountOwned(*Guild, event) > 0)
+            Take(Do(CONTRIBUTE_WORLD_EVENT, fields).Loot);
+        Read();
+        if (ScheduledEventUtility::ContributionRewardsToClaim(*Guild, event, boxes) > 0)
+            Take(Do(CLAIM_CONTRIBUTE_EVENT_REWARDS, fields).Loot);
+        Read();
+    }
+
     /// What the letters of events that are over bring.
     void TakeLetters() {
         if (!Guild->MailBox->Inbox.empty())
@@ -108,6 +120,7 @@ struct YearOfEventsTest : CallerTest {
             last = own->StartDate;
             TakeGift(event);
             TakeEarned(event);
+            FeedFire(event);
         }
         EXPECT_FALSE(Taken.empty()) << "nothing to take";
         TakeLetters();

@@ -1,6 +1,7 @@
 #pragma once
 #include "battle/session/BattleStartParameters.h"
 #include "model/data/StaticDataManager.h"
+#include "ui/Screens.h"
 
 class BattleState;
 class EncounterManager;
@@ -9,7 +10,7 @@ class UnitManager;
 struct BattleResult;
 
 /// The client without screen and server: plays battles through the real battle state, for a new player. The same parameters give
-/// the same battle. It sets the clock; with it all objects and services end.
+/// the same battle. Of the daily dungeon's buffs it takes the first. It sets the clock; with it all objects and services end.
 class Fight {
 public:
     static constexpr float STEP = 1.f / 30;
@@ -29,7 +30,7 @@ public:
     /// Without heroes, those that the battle brings along, or else some that it admits, at its recommended level. Tier, gear and
     /// abilities are as recommended.
     static std::shared_ptr<BattleStartParameters> Parameters(BattleData* battle, int seed, const std::vector<Hero>& heroes = {});
-    /// Not one that needs an opponent, a choice of buffs or the player's orders.
+    /// Not one that needs an opponent or the player's orders.
     static bool PlaysByItself(const BattleData& battle);
     static bool WaitsForOrders(const BattleData& battle);
 
@@ -66,5 +67,6 @@ public:
 private:
     void WaitForLoading();
 
-    std::unique_ptr<SkilledPlayer> _player;  // of this battle, unless it is on auto-play
+    std::unique_ptr<SkilledPlayer> _player;                  // of this battle, unless it is on auto-play
+    decltype(Screens::DailyDungeonBuffs.Open) _buffsWindow;  // for players with a screen
 };

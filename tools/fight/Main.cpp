@@ -33,7 +33,7 @@ static constexpr const char* USAGE =
     "--skilled: as a good player instead, who leaves tells, picks his targets and aims his abilities.\n"
     "--picture draws it with its HUD at that second; --film FROM TO FOLDER fifteen times a second, as 000.png and on.\n"
     "--marks adds what the units look at: paths green or red, places white, yellow or blue, and struck rectangles.\n"
-    "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S speed=X\n"
+    "The same seed gives the same battle. The last line is: won|lost|timeout stars=N seconds=S [floors=N] speed=X\n"
     "fight arena-bout --rival PLACE [...]\n"
     "Meets the squad that begins at that place of the arena's ladder.\n"
     "fight --ladder [--seeds N] [--page PAGE.md]\n"

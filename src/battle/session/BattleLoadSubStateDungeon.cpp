@@ -15,6 +15,7 @@
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/modes/DailyDungeonUtility.h"
 #include "model/net/BattleResult.h"
 #include "net/HttpManager.h"
 #include "services/AnalyticsManager.h"
@@ -25,7 +26,7 @@
 
 DEBUG_MEMBER(BattleLoadSubState::Debug_DailyDungeonFloorStart, DebugIntSliderAttribute("Debug/Daily Dungeon Floor Start", 0, 300))
 
-static constexpr int BUFFS_OFFERED = 3, FIRST_LEVEL_THAT_SKIPS = 10;
+static constexpr int BUFFS_OFFERED = 3;
 
 static std::vector<BattleBuffWrapper> DrawMiniBossBuffs(const GlobalsData& globals, int count, RandomManager& random) {
     return BuffUtility::GetRandomBuffsFromRandomizer(*globals._dailyDungeonMiniBossBuffRandomizer, count,
@@ -33,8 +34,7 @@ static std::vector<BattleBuffWrapper> DrawMiniBossBuffs(const GlobalsData& globa
 }
 
 int BattleLoadSubState::MiniBossesToSkip() const {
-    const int levelsEach = _staticDataManager->Globals()->_dailyDungeonAccountLevelsPerMiniBossSkip;
-    return levelsEach ? (_accountManager->UserAccount()->AccountProgress->AccountLevel - FIRST_LEVEL_THAT_SKIPS) / levelsEach : 0;
+    return DailyDungeonUtility::MiniBossesToSkip(_accountManager->UserAccount()->AccountProgress->AccountLevel);
 }
 
 /// The last of the lesser bosses that the player skips to is still fought, and gives its buff then.

@@ -8,6 +8,7 @@
 #include "meta/home/HomePanel.h"
 #include "model/events/ScheduledEventUtility.h"
 #include "model/time/UnixTimeUtility.h"
+#include "modes/events/ContributionEventPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
@@ -29,9 +30,7 @@ bool ClientScheduledEventUtility::OpenEventPanel(const ScheduledEventData* event
         Log::Error("Attempted to open panel for event id " + eventData->_guid + " but no valid configuration is implemented.");
         return false;
     case EventCardLinkType::CombatSequence: Screens::EventBattles(eventData); return Screens::EventBattles.IsBuilt();
-    case EventCardLinkType::WorldContribution:
-        Screens::LogUnbuilt("The panel of " + eventData->_guid);  // Not built yet: what all players contribute to.
-        return false;
+    case EventCardLinkType::WorldContribution: Reopen<ContributionEventPanel>()->Initialize(eventData); return true;
     case EventCardLinkType::EventLeaderboard: Screens::Leaderboards({eventData->_eventLeaderboard}); return true;
     case EventCardLinkType::Achievements: Reopen<AchievementEventPanel>()->Initialize(eventData); return true;
     case EventCardLinkType::CampaignSelect: Reopen<HomePanel>()->OpenCampaignSubMenu(); return true;

@@ -42,7 +42,6 @@ static int CountBuff(const Unit& unit, const BuffData* buff) {
 
 struct BattleLoadSubStateTest : FightTest {
     ~BattleLoadSubStateTest() override {
-        Screens::DailyDungeonBuffs.Open = nullptr;
         BattleLoadSubState::Debug_ForceBattleSceneLoadFailure = DebugUtility::Pvp_MirrorMatch = false;
         DebugUtility::Pvp_RandomMatch = DebugUtility::Pvp_EnemyMatchStats = false;
     }

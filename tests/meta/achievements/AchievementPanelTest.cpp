@@ -221,7 +221,8 @@ TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) 
 
 TEST_F(AchievementPanelTest, ARewardsSourceLeadsBackToTheQuestsWithNothingInFront) {
     Open(AchievementCategory::Daily);
-    Robot::Tap("AchievementPanel/_detailsButton");
+    Rows().front()->Owner().SetName("first");
+    Robot::Tap("first/_detailsButton");
     Screens::ItemSources(LootData(LootType::TrainingXP, 1), nullptr, true);
     for (auto* row : Robot::At("ItemDeepLinkPopUpPanel").Owner().GetAllInChildren<GenericFeatureDeeplinkItem>())
         if (row->FeatureLink == GenericFeatureDeeplinkItem::Feature::DailyAchievements)

@@ -1,0 +1,105 @@
+#include "battle/dungeons/DungeonSection.h"
+#include "battle/encounters/Encounter.h"
+#include "battle/encounters/EncounterManager.h"
+#include "battle/session/BattleState.h"
+#include "combat/units/UnitManager.h"
+#include "engine/canvas/Controls.h"
+#include "model/abilities/BuffUtility.h"
+#include "model/account/UserAccount.h"
+#include "model/net/BattleResult.h"
+#include "tests/start/ClientTest.h"
+
+static constexpr double DAY = 86'400;
+
+/// Down into the daily dungeon and up again, by taps. Only the enemies fall by themselves.
+struct UndercroftTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-dungeon"] = true; });
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    void Tap(std::string_view place) {
+        do {
+            if (!PlayUntil([&] { return Robot::CanTap(place); }))
+                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
+            Robot::Run(0.5f);
+        } while (!Robot::CanTap(place));
+        Robot::Tap(place);
+    }
+    static BattleState& Battle() { return *ServiceLocator::Get<GameStateManager>()->GetState<BattleState>(); }
+    static bool IsFighting() { return Battle().Active() && Battle().CurrentStateName() == "BattleInProgressState"; }
+    static void Fell(bool enemies) {
+        if (IsFighting())
+            for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                if (unit->PlayerControlled != enemies && unit->IsAlive())
+                    unit->Die();
+    }
+    void Descend() {
+        Tap("DailyDungeonPanel/_goButton");
+        Tap("RaidConfigPanel/_autoslotBtn");
+        Tap("RaidConfigPanel/_goBtn");
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    }
+    /// Each as soon as somebody comes in.
+    void ClearFloors() {
+        ASSERT_TRUE(PlayUntil([] {
+            const auto room = IsFighting() ? ServiceLocator::Get<EncounterManager>()->CurrentEncounter() : nullptr;
+            if (room && room->DungeonSection())
+                room->DungeonSection()->RoomTriggerHit();
+            Fell(true);
+            return Robot::CanTap("DailyDungeonBuffWindow/_cards");
+        })) << Player::Sees();
+    }
+    void Fall() {
+        ASSERT_TRUE(PlayUntil([] {
+            Fell(false);
+            return !Battle().Active();
+        }));
+        ASSERT_TRUE(WaitFor("WinLosePanel/_continueButtonGraphic")) << Player::Sees();
+    }
+};
+
+TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
+    Tap("HomePanel/_dailyDungeon");
+    ASSERT_TRUE(WaitFor("DailyDungeonPanel/_goButton"));
+    const std::string omen = TextAt("DailyDungeonPanel/_dailyBuff");
+    Descend();
+    EXPECT_EQ(BuffUtility::ToDisplayString(*Battle().BattleResult->DailyDungeonResult->DailyBuffModifier), omen);
+    ClearFloors();
+    EXPECT_FALSE(Robot::At<Button>("DailyDungeonBuffWindow/_nextFloor").Interactable());
+    Tap("DailyDungeonBuffWindow/_cards");
+    EXPECT_EQ(TextAt("DailyDungeonBuffWindow/_skipButtonText"), "Skip to Floor 10");
+    Tap("DailyDungeonBuffWindow/_skipLevelsButton");
+    ClearFloors();
+    EXPECT_EQ(Battle().BattleResult->LeaderboardScore, 10);
+    Tap("DailyDungeonBuffWindow/_characterStatsButton");
+    Tap("CombatUnitDetailPanel/_closeButtons");
+    Tap("DailyDungeonBuffWindow/_cards");
+    Tap("DailyDungeonBuffWindow/_nextFloor");
+    ASSERT_TRUE(PlayUntil(IsFighting));
+    Clock::Set(Clock::Now() + DAY);
+    Fall();
+    EXPECT_EQ(TextAt("WinLosePanel/_completeResultText"), "Floor Reached: 10");
+
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanelPvp/_rankText"); })) << Player::Sees();
+    EXPECT_NE(TextAt("RewardPanelPvp/_rankText"), "Rank: 0");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_goButton"); })) << Player::Sees();
+    EXPECT_TRUE(Robot::Find("DailyDungeonPanel/_noRankForYou"));
+    EXPECT_NE(TextAt("DailyDungeonPanel/_dailyBuff"), "");
+
+    Descend();
+    ClearFloors();
+    Launch();  // killed while he chooses
+    ASSERT_TRUE(PlayUntilHome());
+    Tap("HomePanel/_dailyDungeon");
+    Descend();
+    ClearFloors();
+    Tap("DailyDungeonBuffWindow/_cards");
+    Tap("DailyDungeonBuffWindow/_nextFloor");
+    ASSERT_TRUE(PlayUntil(IsFighting));
+    ServiceLocator::Get<EncounterManager>()->ForceEndCombat(false, false);
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_currentBestRun"); })) << Player::Sees();
+    EXPECT_EQ(TextAt("DailyDungeonPanel/_currentBestRun/_scoreText"), "5");
+}
