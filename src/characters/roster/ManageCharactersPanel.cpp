@@ -82,10 +82,8 @@ void ManageCharactersPanel::Init() {
 void ManageCharactersPanel::OnOpen() {
     Panel::OnOpen();
     HomeState* home = HomeState::Current();
-    _characterRenderer = home ? home->ManageCharacterRenderer : nullptr;
-    if (_characterRenderer)
-        home->ChangeToManageState();
-    else if (!home)
+    _characterRenderer = home ? home->TakeHall(this) : nullptr;
+    if (!home)
         Log::Error("can't display 3d model outside of home state: {0}",
                    _gameStateManager ? _gameStateManager->CurrentStateName() : "");
 
@@ -125,10 +123,9 @@ void ManageCharactersPanel::CloseViews() {
 
 void ManageCharactersPanel::OnClose() {
     Panel::OnClose();
-    if (Ref<HomeStateUICharacterRenderer> renderer = std::exchange(_characterRenderer, {}))
-        renderer->ClearCharacter();
+    _characterRenderer = nullptr;
     if (HomeState* home = HomeState::Current())
-        home->LeaveView(HomeSubState::ManageCharacters);
+        home->LeaveHall(this);
 }
 
 std::shared_ptr<Breadcrumb> ManageCharactersPanel::BreadCrumb() {

@@ -236,6 +236,25 @@ void HomeState::ChangeToManageState() {
     ManageCharacterRenderer->TurnOn();
 }
 
+HomeStateUICharacterRenderer* HomeState::TakeHall(const Panel* screen) {
+    _hallsScreen = screen;
+    ChangeToManageState();
+    if (ManageCharacterRenderer) {
+        ManageCharacterRenderer->ClearCharacter();
+        ManageCharacterRenderer->ResetCameraToBasic();
+    }
+    return ManageCharacterRenderer.Get();
+}
+
+void HomeState::LeaveHall(const Panel* screen) {
+    if (_hallsScreen != screen)
+        return;
+    _hallsScreen = nullptr;
+    if (ManageCharacterRenderer)
+        ManageCharacterRenderer->ClearCharacter();
+    LeaveView(SubState::ManageCharacters);
+}
+
 void HomeState::ChangeToRecruitState(const StoreEntryData* selectCard) {
     if (!HomeStateSceneScript)
         return;

@@ -11,6 +11,7 @@ class GachaShopSceneScript;
 class HomeStateSceneScript;
 class HomeStateUICharacterRenderer;
 class MacroInputManager;
+class Panel;
 class Scene;
 struct StoreEntryData;
 
@@ -48,6 +49,11 @@ public:
     // These do nothing before the scene is loaded. Each switches all other views off, with their panels.
     void ChangeToGuildHallState();
     void ChangeToManageState();
+    /// The heroes' hall, empty, for this screen's figure. Whoever had it before no longer has. Nothing before the scene is
+    /// loaded.
+    HomeStateUICharacterRenderer* TakeHall(const Panel* screen);
+    /// Back to the yard, unless another screen has taken the hall meanwhile.
+    void LeaveHall(const Panel* screen);
     /// At that bundle, if there is any.
     void ChangeToRecruitState(const StoreEntryData* selectCard);
     void ChangeToCloneTowerState();
@@ -66,6 +72,7 @@ private:
     void OnWorldTap(Vec2 position);
 
     MacroInputManager* _inputManager = nullptr;
+    const Panel* _hallsScreen = nullptr;
     std::set<SpritePreloadTag> _preloadedSprites;
     SubState _subState = SubState::Loading;
     bool _loading = false;
