@@ -21,6 +21,7 @@
 #include "meta/profile/AccountPanel.h"
 #include "meta/profile/ProfilePanel.h"
 #include "meta/settings/SettingsPanel.h"
+#include "meta/tavern_book/TavernBookPanel.h"
 #include "modes/dungeon/DailyDungeonBuffWindow.h"
 #include "modes/dungeon/DailyDungeonPanel.h"
 #include "modes/FarmPanel.h"
@@ -72,8 +73,8 @@ decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPan
 Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
 Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};
-Way<> TavernBook{"TavernBookPanel"};
-Way<const UnitData*> TavernBookPage{"TavernBookPanel"};
+Way<> TavernBook{"TavernBookPanel", Reopen<TavernBookPanel>};
+Way<const UnitData*> TavernBookPage{"TavernBookPanel", [](auto unit) { Reopen<TavernBookPanel>()->ShowCharacterPage(unit); }};
 Way<> BattlePass{"BattlePassPanel", Reopen<BattlePassPanel>};
 Way<> Events{"EventsPanel", Reopen<EventsPanel>};
 Way<const ScheduledEventData*> OneEvent{"An event's panel",

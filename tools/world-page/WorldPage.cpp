@@ -1,5 +1,6 @@
 #include "WorldPage.h"
 #include "engine/base/Format.h"
+#include "LeftUnused.h"
 #include "model/abilities/AbilityData.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
@@ -11,13 +12,13 @@
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/StaticDataManager.h"
+#include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/loot/CraftItemData.h"
 #include "model/stats/StatCurveData.h"
 #include "model/store/StoreEntryData.h"
 #include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
-#include "LeftUnused.h"
 #include "Wording.h"
 
 using Wording::Each;
@@ -152,9 +153,10 @@ private:
 
     void Enemies() {
         Paragraph("## Enemies and creatures");
+        const auto& kinds = _globals._globalAssetsData->_tavernBookBestiaryTypes;
         for (const UnitData* unit : All<UnitData>())
-            if (!HeroClass(unit) && unit->_faction)
-                Unit(*unit, unit->_faction->_name + (unit->_isMainBoss ? ", boss" : ""));
+            if (!HeroClass(unit) && !unit->_characterBiography.empty())
+                Unit(*unit, kinds.Get(unit->_enemyBestiaryTypes, "Creature") + (unit->_isMainBoss ? ", boss" : ""));
     }
 
     void Growth() {

@@ -12,7 +12,8 @@
 #include "services/ServiceLocator.h"
 
 FIELDS(HomeStateUICharacterRenderer, _camera, _cameraNoHud, _cameraTavernBook, _cameraRig, _characterPreviewParent,
-       _characterPreviewParentTavernBook, _celebration, _enableOnActivate, _celebrationAudio, _rotationFactor, _framedHeight)
+       _characterPreviewParentTavernBook, _celebration, _enableOnActivate, _celebrationAudio, _rotationFactor, _framedHeight,
+       _framedHeightTavernBook)
 
 static constexpr int CAMERA_PRIORITY = 10;
 static constexpr float FACING_THE_CAMERA = 180, TAP_PIXELS = 15, TAP_SECONDS = 0.25f, GLIDES_PER_SECOND = 12,
@@ -118,7 +119,8 @@ void HomeStateUICharacterRenderer::FrameModel() {
     const Vec3 bottom = Vec3(0, bounds.Low.y - ParentInUse().Position().y, 0) + config.CameraBottomOffset;
     const Vec3 top = Vec3(0, bounds.High.y - ParentInUse().Position().y, 0) + config.CameraTopOffset;
     const Vec3 place((bottom.x + top.x) / 2, bottom.y, (bottom.z + top.z) / 2);
-    const Vec3 scale(std::max(1.f, (top.y - bottom.y) / _framedHeight));
+    const float framedHeight = _useTavernBookPosition ? _framedHeightTavernBook : _framedHeight;
+    const Vec3 scale(std::max(1.f, (top.y - bottom.y) / framedHeight));
 
     const Transform& rig = _cameraRig->Local();
     const float share = 1 - std::exp(-GLIDES_PER_SECOND * Time::UnscaledDelta());

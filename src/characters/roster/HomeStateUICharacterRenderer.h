@@ -53,7 +53,8 @@ private:
     std::vector<Ref<Object>> _enableOnActivate;
     AssetReference _celebrationAudio;
     float _rotationFactor = 0.25f;  // degrees a pixel
-    float _framedHeight = 2.4f;     // the tallest figure that the cameras hold from where they stand
+    // The tallest figure that the cameras hold from where they stand. The book shows it in a window.
+    float _framedHeight = 2.4f, _framedHeightTavernBook = 1.95f;
 
     const ::UnitData* _unitData = nullptr;
     const ::SkinData* _skinData = nullptr;
