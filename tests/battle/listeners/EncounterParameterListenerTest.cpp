@@ -16,7 +16,7 @@
 
 struct EncounterParameterListenerTest : BattleTest {
     EncounterParameterListenerTest()
-        : BattleTest(R"([{"HazardData": "embers", "_radius": 1, "_duration": 9, "_tags": ["fire"]},
+        : BattleTest(R"([{"HazardData": "hot-ground", "_radius": 1, "_duration": 9, "_tags": ["fire"]},
                          {"HazardData": "puddle", "_radius": 1, "_duration": 9, "_tags": ["water"]}])") {
         Begin();
     }
@@ -76,7 +76,7 @@ TEST_F(EncounterParameterListenerTest, AClipIsPlayedAfterItsDelayIfTheConditionS
 
 TEST_F(EncounterParameterListenerTest, OnlyHazardsWithOneOfTheTagsEnd) {
     Place(R"(<Node class="EncounterParameterEndHazards" _encounterParameter="lever" _tags="fire"/>)");
-    for (const char* hazard : {"embers", "puddle", "embers"})
+    for (const char* hazard : {"hot-ground", "puddle", "hot-ground"})
         Encounters->SpawnHazard("enemy", Get<HazardData>(hazard));
     const auto* hazards = ServiceLocator::Get<HazardManager>();
     Set(0);
