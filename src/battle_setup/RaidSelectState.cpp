@@ -5,6 +5,7 @@
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "battle_setup/squads/SquadLineup.h"
 #include "engine/base/FlagGuard.h"
+#include "model/account/CloneTowerInfo.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
@@ -15,6 +16,7 @@
 #include "model/costs/CostUtility.h"
 #include "model/costs/EnergyData.h"
 #include "model/costs/EnergyUtils.h"
+#include "model/modes/CloneTowerUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/squads/FormationData.h"
 #include "services/DebugMember.h"
@@ -147,6 +149,8 @@ Task<> RaidSelectState::StartBattle() {
     battle->RandomSeed = reply->BattleRandomSeed;
     AddSaturating(battle->RandomSeed, SeedModifier);
     battle->BattleStartGuid = reply->BattleGuid;
+    if (battle->CloneTowerBattleInfo)  // since midnight it may be another floor
+        battle->CloneTowerBattleInfo = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
     for (Panel* below : _uiManager->FullScreens())  // one that "back" has opened under the setup meanwhile
         if (below != _screen)
             below->Close(true);

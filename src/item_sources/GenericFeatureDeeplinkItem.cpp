@@ -47,6 +47,8 @@ void GenericFeatureDeeplinkItem::Init(Feature feature, const ScheduledEventData*
 void GenericFeatureDeeplinkItem::OnGoButton() {
     if (FeatureLink == Feature::Pvp)
         Screens::PvP.Close(false);  // nobody goes back to where he is
+    if (FeatureLink == Feature::CloneTower)
+        Screens::CloneTower.Close(false);
     CloseAllOpenPanels();
     switch (FeatureLink) {
     case Feature::DailyAchievements: return Screens::Achievements(AchievementCategory::Daily);

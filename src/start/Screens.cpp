@@ -43,7 +43,7 @@ void Close(std::string_view screen, bool canBreadcrumb) {
 
 void CloseFullScreens() {
     for (Panel* panel : ServiceLocator::Get<UIManager>()->FullScreens())
-        if (const std::string_view name = panel->ClassOf().name; name != Recruit.Screen && name != "CloneTowerPanel")
+        if (panel->ClassOf().name != Recruit.Screen)
             panel->Close(true);
 }
 

@@ -16,6 +16,7 @@
 #include "tools/fight/BestSquads.h"
 #include "tools/fight/Fight.h"
 #include "tools/fight/KeptSquad.h"
+#include "tools/fight/TowerTable.h"
 #include "tools/picture/WebP.h"
 #include <charconv>
 #include <ctime>
@@ -38,6 +39,8 @@ static constexpr const char* USAGE =
     "Meets the squad that begins at that place of the arena's ladder.\n"
     "fight --ladder [--seeds N] [--page PAGE.md]\n"
     "Finds where on that ladder squads of several levels come to rest.\n"
+    "fight --tower [--seeds N] [--page PAGE.md]\n"
+    "Finds how far guilds of several levels climb in the mirror tower in a day.\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
     "fight --balance FOLDER [--seeds N] [--page PAGE.md]\n"
@@ -109,7 +112,7 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             options.Abilities = words[++i];
         else if ((words[i] == "--balance" || words[i] == "--best-squads") && i + 1 < words.size())
             options.Measure = words[i], options.Squads = words[i + 1], i++;
-        else if (words[i] == "--ladder")
+        else if (words[i] == "--ladder" || words[i] == "--tower")
             options.Measure = words[i];
         else if (words[i] == "--rival" && i + 1 < words.size())
             options.Rival = Number(words[++i]);
@@ -196,6 +199,7 @@ static int Run(const Options& options) {
     Fight fight;
     if (!options.Measure.empty()) {
         const std::string tables = options.Measure == "--ladder"    ? ArenaTable::Write(fight, options.Seeds)
+                                   : options.Measure == "--tower"   ? TowerTable::Write(fight, options.Seeds)
                                    : options.Measure == "--balance" ? BalanceTable::Write(fight, options.Squads, options.Seeds)
                                                                     : BestSquads::Write(fight, options.PlayedBy, options.Squads);
         options.Page.empty() ? void(std::fputs(tables.c_str(), stdout)) : PutIntoPage(tables, options.Page);

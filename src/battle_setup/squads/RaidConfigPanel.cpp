@@ -57,6 +57,10 @@ void RaidConfigPanel::Init() {
         });
     _autoPlay->OnValueChanged.AddListener(this, &RaidConfigPanel::OnAutoPlayChanged);
     _topBarHud->Init(_accountManager, &Records());
+    _accountManager->DayBegan.AddListener(this, [this] {
+        if (State() == PanelState::Open && Type() == BattleType::CloneTower)
+            BackButtonSignal.Invoke();  // it was yesterday's floor
+    });
     InitPresets();
 }
 

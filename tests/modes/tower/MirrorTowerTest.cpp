@@ -1,16 +1,12 @@
-#include "account/AccountManager.h"
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
-#include "meta/home/HomeState.h"
+#include "engine/base/Json.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
-#include "model/account/UserInventory.h"
-#include "model/characters/Character.h"
 #include "model/modes/CloneTowerUtility.h"
-#include "modes/tower/CloneTowerPanel.h"
+#include "model/units/UnitData.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 /// The way up the mirror tower by taps. Only one side falls by itself; the other one is left with half its health.
 struct MirrorTowerTest : ClientTest {
@@ -30,40 +26,108 @@ struct MirrorTowerTest : ClientTest {
         } while (!Robot::CanTap(place));
         Robot::Tap(place);
     }
-    static void Keep(const char* name) {
-        if (const char* folder = std::getenv("TOWER_PICTURES")) {
-            Robot::Run(1.5f);
-            Robot::Look(1600, 720).Save(Format("{0}/{1}.png", folder, name));
-        }
+    static bool IsFighting() {
+        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+        return battle->Active() && battle->CurrentStateName() == "BattleInProgressState";
     }
-    void Fight(bool wins, const char* name = "fight") {
+    void StartFight() {
         Tap("CloneTowerPanel/_goButton");
         Tap("RaidConfigPanel/_autoslotBtn");
-        Keep("squads");
         Tap("RaidConfigPanel/_goBtn");
-        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
-        Keep(name);
-        for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-            unit->PlayerControlled == wins ? unit->HitPointsStat()->SetCurrent(unit->HitPointsStat()->Current() / 2) : unit->Die();
-        ASSERT_TRUE(WaitFor("WinLosePanel/_continueButton")) << Player::Sees();
-        Keep("end");
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     }
+    static auto Fighters(bool own) {
+        std::vector<Unit*> fighters;
+        for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+            if (unit->PlayerControlled == own && unit->Character)
+                fighters.push_back(unit);
+        return fighters;
+    }
+    void EndFight(bool wins) {
+        for (Unit* unit : Fighters(wins))
+            unit->HitPointsStat()->SetCurrent(unit->HitPointsStat()->Max() / 2);
+        for (Unit* unit : Fighters(!wins))
+            unit->Die();
+        ASSERT_TRUE(WaitFor("WinLosePanel/_continueButton")) << Player::Sees();
+    }
+    void ReturnToTower() {
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton"); })) << Player::Sees();
+    }
+    /// As a player finds it when he comes from home.
+    void OpenTower() {
+        Tap("HomePanel/_cloneTower");
+        ReturnToTower();
+    }
+    static std::string Floor() { return TextAt("CloneTowerPanel/_floorName"); }
     static const CloneTowerInfo& Tower() { return *Account().CloneTowerInfo; }
 };
 
-TEST_F(MirrorTowerTest, ThreeFloorsAndAFourth) {
-    Tap("HomePanel/_cloneTower");
-    ASSERT_TRUE(WaitFor("CloneTowerPanel/_goButton")) << Player::Sees();
-    Keep("floor-1");
-    Fight(true, "fight-1");
-    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton"); })) << Player::Sees();
-    Keep("floor-2");
-    Fight(true, "fight-2");
-    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton"); })) << Player::Sees();
-    Keep("floor-3");
-    Fight(false, "fight-3");
-    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton"); })) << Player::Sees();
-    Keep("floor-3-again");
+TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWounded) {
+    OpenTower();
+    for (const char* next : {"FLOOR 2", "FLOOR 3", "FLOOR 4"}) {
+        StartFight();
+        EndFight(true);
+        ReturnToTower();
+        EXPECT_EQ(Floor(), next);
+    }
+    const std::string before = ToJson(Tower());
+    StartFight();
+    Launch();  // the fight is forgotten
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(ToJson(Tower()), before);
+    OpenTower();
+    EXPECT_EQ(Floor(), "FLOOR 4");
+
+    StartFight();
+    std::vector<std::string> fallen;
+    for (const Unit* hero : Fighters(true)) {
+        fallen.push_back(hero->UnitData->_guid);
+        EXPECT_LE(hero->HitPointsStat()->Percentage(), 0.51f) << fallen.back();
+    }
+    EndFight(false);
+    ReturnToTower();
+    EXPECT_EQ(Floor(), "FLOOR 4");
+    StartFight();
+    for (const Unit* hero : Fighters(true))
+        EXPECT_FALSE(std::ranges::count(fallen, hero->UnitData->_guid)) << hero->UnitData->_guid;
+    for (const Unit* enemy : Fighters(false))
+        EXPECT_LE(enemy->HitPointsStat()->Percentage(), 0.51f) << enemy->UnitData->_guid;
+    EndFight(true);
+    ReturnToTower();
+    EXPECT_EQ(Floor(), "FLOOR 5");
+}
+
+TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
+    const std::pair<const char*, std::function<void()>> places[] = {
+        {"the tower", [] {}},
+        {"the squads", [&] { Tap("CloneTowerPanel/_goButton"), WaitFor("RaidConfigPanel/_goBtn"); }},
+        {"a fight", [&] { StartFight(); }},
+        {"its end", [&] { StartFight(), EndFight(true); }},
+        {"the heroes", [] { Screens::ManageCharacters(); }},
+        {"the tavern", [] { Screens::Recruit(); }}};
+    for (auto& [place, go] : places) {
+        SCOPED_TRACE(place);
+        OpenTower();
+        EXPECT_EQ(Floor(), "FLOOR 1");
+        StartFight();
+        EndFight(true);
+        ReturnToTower();
+        go();
+        Clock::Set(Clock::Now() + 86'400);
+        Robot::Run(0.5f);
+        if (IsFighting())
+            EndFight(true);
+        auto isBack = [] { return Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == "FLOOR 1"; };
+        ASSERT_TRUE(PlayUntil([&] {
+            for (const char* back : {"ManageCharactersPanel/_backButton", "GachaShopPanel/_backButton"})
+                if (Robot::CanTap(back))
+                    Robot::Tap(back);
+            return Player::IsAtHome() || isBack();
+        })) << Player::Sees();
+        if (!Player::IsAtHome())
+            Tap("CloneTowerPanel/_backButton");
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        EXPECT_EQ(CloneTowerUtility::GetCurrentFloorNumber(Tower()), 1);
+        EXPECT_TRUE(Tower().TrackedCharacters.empty());
+    }
 }
