@@ -26,6 +26,7 @@
 #include "model/net/BattleResult.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
+#include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
@@ -268,6 +269,23 @@ static void ToAlliance() {
     Screens::Alliance();
 }
 
+/// Up to the highest floor and down again.
+static void OnTheWayUp(benchmark::State& state) {
+    InAWindow(state, "TowerClimb", [&](AdvancedGame&) {
+        Screens::CloneTower();
+        for (const auto start = Watch::now(); MillisecondsSince(start) < 2000;)
+            ShowFrame();
+        int floor = 0;
+        auto climb = [&] { HomeState::Current()->CloneTowerSceneScript->FoucsFloor(floor = 7 - floor); };
+        Measure(
+            state, 8, [] { return true; },
+            [&, second = 0]() mutable {
+                if (second++ % 3 == 0)
+                    climb();
+            });
+    });
+}
+
 static void ToCalendar() { Screens::OneEvent(Records().Get<ScheduledEventData>("almanac")); }
 
 /// Between two phases, with three boons to choose from.
@@ -340,6 +358,7 @@ static const bool Registered = [] {
                                                       {"Bag", [] { Screens::Inventory(); }},
                                                       {"Rewards", ToRewards},
                                                       {"Tavern", [] { Screens::Recruit(); }},
+                                                      {"Tower", [] { Screens::CloneTower(); }},
                                                       {"Offers", [] { Screens::Store(); }},
                                                       {"Wares", ToWares},
                                                       {"Feasts", [] { Screens::Events(); }},
@@ -362,6 +381,7 @@ static const bool Registered = [] {
     all.push_back(benchmark::RegisterBenchmark("Client/LongChat", InLongChat));
     all.push_back(benchmark::RegisterBenchmark("Client/Raid", InBattle, "Raid", FindRaid));
     all.push_back(benchmark::RegisterBenchmark("Client/Reveal", OfReveal));
+    all.push_back(benchmark::RegisterBenchmark("Client/TowerClimb", OnTheWayUp));
     all.push_back(benchmark::RegisterBenchmark("Client/Arena", InArena));
     for (auto* one : all)
         one->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);

@@ -95,31 +95,34 @@ void CloneTowerSceneScript::FoucsFloor(int floorIndex) {
 void CloneTowerSceneScript::UpdateFloorStates() {
     if (!_panel)
         return;
-    SetCharacter(GetPlayerUnit());
     const auto& items = _panel->ListItems();
+    size_t stage = 0;  // once all are won, he looks back from the first
     for (size_t i = 0; i < items.size(); i++) {
         if (i >= _floors.size()) {
             Log::Error("missing floor data for floor {0}", i);
             continue;
         }
-        CloneTowerFloorScript& floor = *_floors[i];
         const CloneTowerFloorItem& item = *items[i];
-        if (!item.IsCurrentBattle()) {
-            item.BattleCompleted() ? floor.SetStateCompleted()
-            : item.HasEverBeaten() ? floor.SetStateIncomplete()
-                                   : floor.SetStateLocked();
-            continue;
-        }
-        floor.SetStateActive();
-        auto stand = [](Object& parent, const Object& locator) {
-            parent.SetPosition(locator.Position());
-            parent.SetRotation(locator.Rotation());
-        };
-        stand(*_characterPreviewParent, *floor.PlayerCharacterLocator);
-        for (size_t squad = 0; squad < std::min(_enemyPreviewParents.size(), floor.EnemyCharacterLocators.size()); squad++)
-            stand(*_enemyPreviewParents[squad], *floor.EnemyCharacterLocators[squad]);
-        SetEnemies(item.Data());
+        if (item.IsCurrentBattle())
+            stage = i;
+        item.IsCurrentBattle()   ? _floors[i]->SetStateActive()
+        : item.BattleCompleted() ? _floors[i]->SetStateCompleted()
+        : item.HasEverBeaten()   ? _floors[i]->SetStateIncomplete()
+                                 : _floors[i]->SetStateLocked();
     }
+    PlaceUnits(*_floors.at(stage));
+    SetCharacter(GetPlayerUnit());
+    SetEnemies(!items.empty() && items[stage]->IsCurrentBattle() ? items[stage]->Data() : nullptr);
+}
+
+void CloneTowerSceneScript::PlaceUnits(const CloneTowerFloorScript& floor) {
+    auto stand = [](Object& parent, const Object& locator) {
+        parent.SetPosition(locator.Position());
+        parent.SetRotation(locator.Rotation());
+    };
+    stand(*_characterPreviewParent, *floor.PlayerCharacterLocator);
+    for (size_t i = 0; i < std::min(_enemyPreviewParents.size(), floor.EnemyCharacterLocators.size()); i++)
+        stand(*_enemyPreviewParents[i], *floor.EnemyCharacterLocators[i]);
 }
 
 /// The hero of the lowest level looks into the mirror.
@@ -189,17 +192,20 @@ Task<> CloneTowerSceneScript::ShowEnemy(size_t squad) {
 }
 
 void CloneTowerSceneScript::OnLateFrame() {
-    if (!_panel)
-        return;
+    if (_panel) {
+        MoveCamera(Time::UnscaledDelta());
+        HangSigns();
+    }
+    _animation->Sample(CloneTowerCamera->Owner().LocalPosition().y / _maxCameraY);
+}
+
+void CloneTowerSceneScript::MoveCamera(float seconds) {
     Object& camera = CloneTowerCamera->Owner();
     const Vec3 way = _cameraAimTarget->Position() + _cameraOffset - camera.Position();
-    const float distance = glm::length(way), seconds = Time::UnscaledDelta();
-    if (distance > 0.001f) {
-        const float step = std::min(distance * (1 - std::exp(-CLIMBS_PER_SECOND * seconds)), MOST_METRES_PER_SECOND * seconds);
+    const float distance = glm::length(way);
+    const float step = std::min(distance * (1 - std::exp(-CLIMBS_PER_SECOND * seconds)), MOST_METRES_PER_SECOND * seconds);
+    if (distance > 0)
         camera.SetPosition(camera.Position() + way * (step / distance));
-    }
-    _animation->Sample(camera.Position().y / _maxCameraY);
-    HangSigns();
 }
 
 void CloneTowerSceneScript::HangSigns() const {

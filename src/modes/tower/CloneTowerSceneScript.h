@@ -30,13 +30,14 @@ protected:
 
 private:
     Task<> LoadEnemyMaterial();
+    void PlaceUnits(const CloneTowerFloorScript& floor);
     const SkinData* GetPlayerUnit() const;
     void SetCharacter(const SkinData* skinData);
     void SetEnemies(Shared<CloneTowerBattleInfo> battleInfo);
     Task<> ShowCharacter();
     Task<> ShowEnemy(size_t squad);
     void ClearUnits();
-    void MoveCamera(float share);
+    void MoveCamera(float seconds);
     void HangSigns() const;
 
     Ref<Camera> CloneTowerCamera;

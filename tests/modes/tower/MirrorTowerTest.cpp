@@ -1,8 +1,10 @@
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
+#include "meta/home/HomeState.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
 #include "model/modes/CloneTowerUtility.h"
 #include "model/units/UnitData.h"
 #include "tests/start/ClientTest.h"
@@ -130,4 +132,56 @@ TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
         EXPECT_EQ(CloneTowerUtility::GetCurrentFloorNumber(Tower()), 1);
         EXPECT_TRUE(Tower().TrackedCharacters.empty());
     }
+}
+
+TEST_F(MirrorTowerTest, EveryOtherViewTurnsItOffAndTheWayBackLeadsHere) {
+    const std::pair<Screens::Way<>*, const char*> views[] = {{&Screens::ManageCharacters, "ManageCharactersPanel/_backButton"},
+                                                             {&Screens::Recruit, "GachaShopPanel/_backButton"}};
+    for (auto& [view, back] : views) {
+        SCOPED_TRACE(back);
+        OpenTower();
+        (*view)();
+        ASSERT_TRUE(WaitFor(back)) << Player::Sees();
+        EXPECT_FALSE(Robot::Find("CloneTowerPanel"));
+        Tap(back);
+        if (view == &Screens::ManageCharacters) {
+            ReturnToTower();
+            Tap("CloneTowerPanel/_backButton");
+        }
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::GuildHall);
+    }
+    OpenTower();
+    Tap("CloneTowerPanel/_goButton");
+    Tap("RaidConfigPanel/_backBtn");
+    ReturnToTower();
+    Screens::CloneTower();
+    ReturnToTower();
+}
+
+TEST_F(MirrorTowerTest, FarmingGivesAllOnceWhateverBecomesOfTheCall) {
+    for (Fault::Kind kind : {Fault::Refused, Fault::CutLine, Fault::Slow}) {
+        SCOPED_TRACE(kind);
+        ChangeOnServer(Account().Id, [](UserAccount& account) {
+            CloneTowerInfo& tower = account.CloneTowerInfo.Edit();
+            tower.CheckpointLevel = 3;
+            tower.LastCloneTowerRefresh = 0;
+            account.Currencies.Edit().Items["gems"] = 30;
+            account.Currencies.Edit().Items["gold"] = 0;
+        });
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        OpenTower();
+        Servers.Set({.What = kind, .Path = "/api/battle/blitzclonetower", .Seconds = 1, .Times = 1});
+        Tap("CloneTowerPanel/_blitzButton");
+        Robot::Run(0.5f);
+        ReturnToTower();
+        if (Robot::CanTap("CloneTowerPanel/_blitzButton"))
+            Tap("CloneTowerPanel/_blitzButton");
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == "FLOOR 4"; }))
+            << Player::Sees();
+        EXPECT_EQ(Account().Currencies->Items.Get("gems"), 0);
+        EXPECT_EQ(Account().Currencies->Items.Get("gold"), 300 + 300 + 400);
+    }
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 }
