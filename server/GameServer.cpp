@@ -36,6 +36,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddDeveloperCalls(*this);
     AddEnergyCalls(*this);
     AddEventCalls(*this);
+    AddExpeditionCalls(*this);
     AddGearCalls(*this);
     AddHeroCalls(*this);
     AddLeaderboardCalls(*this);

@@ -148,6 +148,7 @@ void AddDailyDungeonCalls(GameServer& server);
 void AddDeveloperCalls(GameServer& server);
 void AddEnergyCalls(GameServer& server);
 void AddEventCalls(GameServer& server);
+void AddExpeditionCalls(GameServer& server);
 void AddGearCalls(GameServer& server);
 void AddHeroCalls(GameServer& server);
 void AddLeaderboardCalls(GameServer& server);

@@ -1,6 +1,7 @@
 #include "server/QuestGoal.h"
 #include "model/abilities/UnlockableAbility.h"
 #include "model/account/AccountUtility.h"
+#include "model/account/ExpeditionInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/battle/BattleUtility.h"
 #include "model/campaign/CampaignUtility.h"
@@ -63,6 +64,10 @@ std::optional<int64_t> QuestGoal::StateOf(const UserAccount& account) const {
     case SkinUnlocked:
         return std::ranges::count_if(account.Skins->Items,
                                      [&](auto& skin) { return skin.second > 0 && Allows(Goal._requiredSkins, skin.first); });
+    case ExpeditionSlotsUnlocked: return account.ExpeditionInfo->CurrentMaxExpeditions;
+    case ExpeditionSlotUpgraded:
+        return std::ranges::count_if(account.ExpeditionInfo->Expeditions,
+                                     [&](auto& slot) { return slot->Level > 0 && slot->Level + 1 >= Goal._expeditionSlotLevel; });
     case TotalCharacters:
     case CharacterTierReached:
     case CharacterLevelReached:

@@ -7,6 +7,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "server/Caller.h"
 #include "server/Events.h"
+#include "server/ExpeditionCalls.h"
 #include "server/QuestGoal.h"
 #include "server/Stores.h"
 #include "server/TowerCalls.h"
@@ -131,6 +132,7 @@ void ActAndCountQuests(Caller& player, const std::function<void()>& act) {
     EndEvents(player);  // before the day takes away what was done yesterday
     BeginDay(player);
     BeginEvents(player);
+    MendExpeditions(player);
     UserAccount before = Cloned(player.Account);
     act();
     BeginEvents(player);  // at his new level

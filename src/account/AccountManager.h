@@ -43,6 +43,7 @@ struct SkinData;
 struct SquadLoadout;
 struct StoreEntryData;
 struct StringIntDictionary;
+struct StringStringArrayDictionary;
 struct TutorialData;
 struct UserAccount;
 enum class AchievementState : int;
@@ -50,6 +51,7 @@ enum class AllianceRaidNodeOfficerCommand : int;
 enum class AllianceRoleManageAction : int;
 enum class ChatMessageType : int;
 enum class ClientActionType : int;
+enum class ExpeditionUpgradeType : int;
 enum class RotatingStoreType : int;
 template <class T> struct HttpResponse;
 
@@ -164,6 +166,15 @@ public:
     Task<std::optional<std::vector<LootData>>> BlitzCloneTower();
     Task<Shared<ClaimLeaderboardRewardResponse>> ClaimLeaderboardReward(const LeaderboardData* leaderboardData);
     Task<bool> RefreshCloneTower(bool forceReset);
+
+    /// By the expedition's id, the unit ids of those who go.
+    Task<bool> StartExpedition(StringStringArrayDictionary expeditions);
+    Task<std::optional<std::vector<LootData>>> CollectExpedition(std::string expeditionId, bool collectAll);
+    // Whether these succeeded, the account tells.
+    Task<> SpeedUpExpedition(std::string expeditionId);
+    Task<> CancelExpedition(std::string expeditionId);
+    /// One more slot has no id.
+    Task<> UpgradeExpeditionLevel(std::string expeditionId, ExpeditionUpgradeType type);
 
     using CharacterEquipment = std::vector<std::pair<Shared<Character>, std::vector<EquipmentData*>>>;
     Task<bool> EquipCharacter(Shared<Character> character, EquipmentData* equipment);

@@ -45,6 +45,11 @@ struct EnergyData;
 struct EnhanceModResponse;
 struct EquipModResponse;
 struct EquipmentData;
+struct ExpeditionCancelResponse;
+struct ExpeditionCollectResponse;
+struct ExpeditionSpeedUpResponse;
+struct ExpeditionStartResponse;
+struct ExpeditionUpgradeResponse;
 struct FarmBattleResponse;
 struct FeatureUnlockData;
 struct FindAccountsResponse;
@@ -89,6 +94,7 @@ struct UserAccount;
 enum class AllianceRaidNodeOfficerCommand : int;
 enum class AllianceRoleManageAction : int;
 enum class ClientActionType : int;
+enum class ExpeditionUpgradeType : int;
 enum class RotatingStoreType : int;
 
 /// The game server, an operation for each thing that it can be asked. What the replies bring is up to whoever asks.
@@ -153,6 +159,15 @@ public:
     Task<HttpResponse<FarmBattleResponse>> FarmBattle(BattleData* battle, int attempts);
     Task<HttpResponse<BlitzCloneTowerResponse>> BlitzCloneTower();
     Task<HttpResponse<CloneTowerRefreshResponse>> RefreshCloneTower(bool forceReset);
+
+    // Expeditions.
+    /// By the expedition's id, the unit ids of those who go.
+    Task<HttpResponse<ExpeditionStartResponse>> ExpeditionStart(StringStringArrayDictionary expeditions);
+    Task<HttpResponse<ExpeditionCollectResponse>> ExpeditionCollect(std::string expeditionId, bool collectAll);
+    /// Throws, and sends nothing, for one that the player doesn't have.
+    Task<HttpResponse<ExpeditionSpeedUpResponse>> ExpeditionSpeedUp(std::string expeditionId);
+    Task<HttpResponse<ExpeditionCancelResponse>> ExpeditionCancel(std::string expeditionId);
+    Task<HttpResponse<ExpeditionUpgradeResponse>> ExpeditionUpgrade(std::string expeditionId, ExpeditionUpgradeType type);
 
     // Characters, their gear and powerstones.
     Task<HttpResponse<UserAccount>> EquipCharacters(StringStringArrayDictionary charactersEquipmentMapping);

@@ -36,7 +36,7 @@ void CharacterRewardCard::InitWithCharacter(const LootData& lootItem, const Char
 bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int maxShards, bool joins) {
     if (minShards == 0 && maxShards == 0)
         return false;
-    auto collected = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->_guid, false);
+    auto collected = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character ? character->_guid : "", false);
     Initialize(
         LootData(LootType::CharacterShards, maxShards + (collected ? collected->ShardProgress : 0), character, 1, false, joins),
         nullptr);
@@ -45,11 +45,13 @@ bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int max
 }
 
 bool CharacterRewardCard::Initialize(const LootBoxData* lootBox, UnitData* character) {
-    auto amountOf = [](const std::optional<LootData>& loot) {
-        return loot && loot->_lootType != LootType::None ? loot->_amount : 0;
-    };
-    return Initialize(character, amountOf(LootUtility::GetWorstLootOfType(lootBox, LootType::CharacterShards, character, false)),
-                      amountOf(LootUtility::GetBestLootOfType(lootBox, LootType::CharacterShards, character, false)));
+    const std::optional<LootData> any = LootUtility::GetBestLootOfType(lootBox, LootType::CharacterShards, nullptr, false);
+    if (!any || any->_lootType == LootType::None)
+        return false;
+    const UnitData* named = any->_data._guid.empty() ? nullptr : character;  // others are for whoever earns them
+    return Initialize(character,
+                      LootUtility::GetWorstLootOfType(lootBox, LootType::CharacterShards, named, false)->_amount,
+                      LootUtility::GetBestLootOfType(lootBox, LootType::CharacterShards, named, false)->_amount);
 }
 
 void CharacterRewardCard::ShowUnit(const UnitData* unit) {

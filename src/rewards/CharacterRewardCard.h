@@ -11,7 +11,7 @@ public:
     void Initialize(const LootData& lootItem, Shared<DeepLinkReward> deepLink) override;
     /// `postEarnedLoot`: the account has it already, with a shard more for each of his hearts.
     void InitWithCharacter(const LootData& lootItem, const Character& character, bool postEarnedLoot, bool isNew);
-    // Both show a range of shards, and are false if there are none.
+    // Both show a range of shards, and are false if there are none. Without a unit they are for whoever earns them.
     bool Initialize(UnitData* character, int minShards, int maxShards, bool joins = true);
     bool Initialize(const LootBoxData* lootBox, UnitData* character);
     void SetupRarity(const UnitData* unitData);

@@ -1,5 +1,6 @@
 #include "rewards/RewardPanel.h"
 #include "account/AccountManager.h"
+#include "model/characters/Character.h"
 #include "model/data/Records.h"
 #include "rewards/CharacterRewardCard.h"
 #include "rewards/RewardTooltip.h"
@@ -47,9 +48,11 @@ bool RewardPanel::Joins(const LootData& loot) const {
 
 void RewardPanel::AddCards(const LootData& loot, const std::vector<Shared<Character>>& characters) {
     if (loot._lootType == LootType::CharacterShards) {
-        for (const Shared<Character>& character : characters)
-            if (RewardCard* card = AddCard(loot, character.get()))
+        for (const Shared<Character>& character : characters) {
+            const bool isHis = loot._data._guid.empty() || loot._data._guid == character->UnitDataID;
+            if (RewardCard* card = isHis ? AddCard(loot, character.get()) : nullptr)
                 card->AllowTap(false);
+        }
     } else if (RewardCard* card = AddCard(loot, _accountManager->GetCharacterByUnitID(loot._data._guid, false).get()))
         card->CustomTapAction = [this](RewardCard* tapped) { ToggleTooltip(tapped); };
 }

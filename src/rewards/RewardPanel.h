@@ -12,7 +12,7 @@ struct Character;
 class RewardPanel : public Panel {
     OBJECT(RewardPanel, Panel)
 public:
-    /// Shards get a card for each of `characters`. With a battle, its button is shown.
+    /// Shards get a card for each of `characters`, or for the one whom they name. With a battle, its button is shown.
     void Initialize(const std::vector<LootData>& loot, const std::vector<Shared<Character>>& characters = {},
                     Shared<DeepLinkReward> deepLink = {}, const BattleData* repeatBattle = nullptr,
                     const BattleData* nextBattle = nullptr);

@@ -24,6 +24,7 @@
 #include "meta/tavern_book/TavernBookPanel.h"
 #include "modes/dungeon/DailyDungeonBuffWindow.h"
 #include "modes/dungeon/DailyDungeonPanel.h"
+#include "modes/expeditions/ExpeditionPanel.h"
 #include "modes/FarmPanel.h"
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
@@ -62,7 +63,7 @@ decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow", [](bool 
                                                   window->OnDailyDungeonBuffSelection.AddListenerOneShot(onChosen);
                                                   window->OpenDDBuffWindow(canSkip, buffs);
                                               }};
-Way<> Expeditions{"ExpeditionPanel"};
+Way<> Expeditions{"ExpeditionPanel", Reopen<ExpeditionPanel>};
 
 Way<> ManageCharacters{"ManageCharactersPanel", [] { Reopen<ManageCharactersPanel>(); }};
 Way<const std::string&> ManageCharacter{"ManageCharactersPanel",

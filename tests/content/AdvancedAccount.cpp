@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
+#include "model/account/ExpeditionInfo.h"
 #include "model/account/TrainingXPInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
@@ -15,7 +16,10 @@
 #include "model/globals/GlobalsData.h"
 #include "model/loot/CraftItemData.h"
 #include "model/stats/StatCurveData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
+#include "server/Caller.h"
+#include "server/ExpeditionCalls.h"
 #include "server/Rewards.h"
 #include "services/ServiceLocator.h"
 
@@ -68,6 +72,19 @@ template <class Record> static void Stock(Section<UserInventory>& section, int a
         inventory.Items[record->_guid] = amount;
 }
 
+/// Answers where he is now. Two more slots are free.
+static std::string SendOut(UserAccount& account, const char* hero) {
+    account.ExpeditionInfo.Edit().CurrentMaxExpeditions = 3;
+    Caller player(account);
+    MendExpeditions(player);
+    auto expedition = std::make_shared<Expedition>(Cloned(*account.ExpeditionInfo->Expeditions.front()));
+    expedition->State = ExpeditionState::InProgress;
+    expedition->StartTime = UnixTimeUtility::Now();
+    expedition->Characters = {hero};
+    account.ExpeditionInfo.Edit().Expeditions.front() = expedition;
+    return expedition->GUID;
+}
+
 static void JoinHeroes(UserAccount& account) {
     ModInventory& stones = account.Mods.Edit();
     for (const ModData* kind : AllRecords<ModData>())
@@ -89,7 +106,7 @@ static void JoinHeroes(UserAccount& account) {
     Wear(ravenna, stones, {"clear-quartz", "rough-granite", "cloudy-quartz"});
 
     Join(heroes, "durgan", 10, 2, 4, "12121");
-    Join(heroes, "corvin", 9, 1, 9, "11111").ExpeditionId = "reed-beds";
+    Join(heroes, "corvin", 9, 1, 9, "11111").ExpeditionId = SendOut(account, "corvin");
     Join(heroes, "odo", 8, 2, 34, "11111");
     Join(heroes, "tamsin", 6, 1, 0, "11111");
     Join(heroes, "isolde", 11, 2, 12, "12112");

@@ -2,12 +2,14 @@
 #include "account/AccountManager.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
+#include "model/account/ExpeditionInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/loot/LootData.h"
 #include "model/net/AccountRequests.h"
 #include "model/net/AllianceRequests.h"
 #include "model/net/BattleResult.h"
 #include "model/net/CharacterRequests.h"
+#include "model/net/ExpeditionRequests.h"
 #include "model/net/MailRequests.h"
 #include "net/NetworkRetryPanel.h"
 #include "services/AnalyticsManager.h"
@@ -274,4 +276,32 @@ TEST_F(HttpManagerTest, ABattleAndASaleAreToldWithWhatTheyBrought) {
     result->BattleId = "gone";
     EXPECT_TRUE(Await(Manager->BattleComplete(result)).Value) << "the reply is worth more than its analytics";
     EXPECT_TRUE(TookError("gone"));
+}
+
+TEST_F(HttpManagerTest, ExpeditionsAreToldAsTheyWereAndTheReplyArrivesEitherWay) {
+    auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+    auto road = std::make_shared<Expedition>();
+    road->GUID = "road";
+    road->Characters = {"odo"};
+    road->Level = 2;
+    account->ExpeditionInfo.Edit().Expeditions = {road};
+    ServiceLocator::Get<AccountManager>()->UpdateUserAccount(account);
+    Reply.Body = R"({"UserAccount": {"Id": "me", "ExpeditionInfo": {"Expeditions": [{"GUID": "road", "Level": 3}]}}})";
+    const std::string ME = " Username=Odo UserId=me";
+    Await(Manager->ExpeditionCollect("road", false));
+    EXPECT_EQ(Events(), "ExpeditionCollect" + ME + " Character=odo ExpeditionLevel=2\n");
+    Await(Manager->ExpeditionCollect("", true));
+    EXPECT_EQ(Events(), "ExpeditionCollect" + ME + "\n");
+    EXPECT_NE(Sent.Body.find(R"("ExpeditionId":null,"CollectAll":true)"), std::string::npos) << Sent.Body;
+    Await(Manager->ExpeditionUpgrade("road", ExpeditionUpgradeType::Level));
+    Await(Manager->ExpeditionUpgrade("", ExpeditionUpgradeType::MaxSlots));
+    EXPECT_EQ(Events(), "ExpeditionUpgrade" + ME + " ExpeditionLevel=3 NewSlot=False\nExpeditionUpgrade" + ME +
+                            " ExpeditionLevel=0 NewSlot=True\n");
+
+    EXPECT_TRUE(Await(Manager->ExpeditionCollect("gone", false)).Value);
+    EXPECT_TRUE(TookError("there is no expedition gone"));
+    const int before = Requests;
+    EXPECT_THROW(Await(Manager->ExpeditionSpeedUp("gone")), std::out_of_range);
+    EXPECT_EQ(Requests, before);
+    EXPECT_EQ(Events(), "");
 }

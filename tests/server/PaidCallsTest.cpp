@@ -8,6 +8,7 @@
 #include "model/net/BattleRequests.h"
 #include "model/net/CharacterRequests.h"
 #include "model/net/EventRequests.h"
+#include "model/net/ExpeditionRequests.h"
 #include "model/net/MailRequests.h"
 #include "model/net/StoreRequests.h"
 #include "net/ServerCall.h"
@@ -31,6 +32,7 @@ struct PaidCallWorld : CallerTest {
     ~PaidCallWorld() override { unsetenv("GAME_SETTINGS"); }
     void TestBody() override {}
 
+    static constexpr const char* SENDS_ANN = R"("ExpeditionsToStartWithCharacters": {"expedition-1": ["ann"]})";
     static std::string Slot(const char* board, int slot = 0, int stone = 0) {
         return Format(R"("CharacterId": "ann", "ModBoardId": "{0}", "SlotIndex": {1}, "ModId": {2})", board, slot, stone);
     }
@@ -221,6 +223,25 @@ static const PaidCall PAID_CALLS[] = {
          me.OpenEvents();
          return R"("EventId": "gifts")";
      }},
+    {EXPEDITION_START, [](PaidCallWorld&) { return PaidCallWorld::SENDS_ANN; }},
+    {EXPEDITION_COLLECT,
+     [](PaidCallWorld& me) {
+         me.Do(EXPEDITION_START, me.SENDS_ANN);
+         Clock::Stop(PaidCallWorld::MONDAY_NOON + 3601);
+         return R"("CollectAll": true)";
+     }},
+    {EXPEDITION_SPEED_UP,
+     [](PaidCallWorld& me) {
+         me.Do(EXPEDITION_START, me.SENDS_ANN);
+         return R"("ExpeditionId": "expedition-1")";
+     }},
+    {EXPEDITION_CANCEL,
+     [](PaidCallWorld& me) {
+         me.Do(EXPEDITION_START, me.SENDS_ANN);
+         return R"("ExpeditionId": "expedition-1")";
+     }},
+    {EXPEDITION_UPGRADE, [](PaidCallWorld&) { return R"("ExpeditionId": "expedition-1")"; }},
+    {EXPEDITION_UPGRADE, [](PaidCallWorld&) { return R"("UpgradeType": 1)"; }},
     {PURCHASE_MAIN_TRACK_ACHIEVEMENT,
      [](PaidCallWorld& me) {
          me.OpenEvents();

@@ -4,7 +4,7 @@
 
 /// The least that the game server needs.
 inline constexpr const char* SERVER_RECORDS = R"([
-    {"StoreGlobalsData": "stores"}, {"EvilCloneTowerGlobalsData": "tower"}, {"GameVersionGlobalsData": "version", "_clientVersion": "1.0.0", "_gameDataVersion": "1"},
+    {"StoreGlobalsData": "stores"}, {"EvilCloneTowerGlobalsData": "tower"}, {"ExpeditionGlobalsData": "expeditions"}, {"GameVersionGlobalsData": "version", "_clientVersion": "1.0.0", "_gameDataVersion": "1"},
     {"GlobalsData": "globals", "_softCurrency": "gold", "_hardCurrency": "gems", "_skinCurrency": "silk", "_campaignEnergy": "campaign-energy",
      "_raidEnergy": "raid-energy", "_newPlayerDefaultInventory": "start"},
     {"CurrencyData": "gold"}, {"CurrencyData": "gems"}, {"CurrencyData": "silk"},

@@ -31,6 +31,7 @@ static constexpr std::string_view BUTTONS[] = {
     "CombatResultsCharacterOverviewPanel/_closeButtons",
     "WinLosePanel/_continueButtonGraphic",
     "WinLosePanelPvP/_continueButton",
+    "XPEarnedPanel/_continueButton",
     "RewardPanelPvp/_closeButton/Box",
     "RewardPanel/_continueButton",
     "RewardPanel/_closeButton/Box",

@@ -11,6 +11,8 @@ class XPEarnedPanel : public Panel {
 public:
     void Init() override;
     void Init(const std::vector<Shared<Character>>& characters, int individualXPEarned, int shardsEarned);
+    /// Each has grown since he was like this.
+    void Init(const std::vector<Shared<Character>>& before);
 
 protected:
     void OnOpen() override;

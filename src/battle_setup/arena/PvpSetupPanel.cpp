@@ -82,9 +82,10 @@ void PvpSetupPanel::FillRoster() {
     const std::vector<Shared<Character>>& roster = _lineup->Roster();
     for (size_t i = 0; i < _rosterSlots.size(); i++) {
         _rosterSlots[i]->SetActive(i < roster.size());
-        if (i < roster.size())
+        if (i < roster.size()) {
             _rosterSlots[i]->SlotUnit(roster[i]);
-        else
+            _rosterSlots[i]->ShowExpedition(true);
+        } else
             _rosterSlots[i]->Clear();
     }
     _rosterSort->SetValueSilently(int(SortMethod::Default));

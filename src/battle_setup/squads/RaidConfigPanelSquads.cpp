@@ -70,6 +70,7 @@ void RaidConfigPanel::FillRoster() {
     FillRows(_slotButtons, _lineup->Roster(), [this](CharacterSlotButton& button, const Shared<Character>& hero) {
         button.SlotUnit(hero, false, {}, {}, false, ShouldShowLoyaltyHeart(hero.get()));
         button.ShowDamageTypeIcons(true);
+        button.ShowExpedition(true);
         button.SlotPressedSignal.AddListener(this, &RaidConfigPanel::OnRosterSlotPressed);
         button.LoyaltyPossiblePressedSignal.AddListener(this, &RaidConfigPanel::OnLoyaltyPressed);
     });

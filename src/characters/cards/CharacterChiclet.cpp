@@ -153,8 +153,8 @@ void CharacterChiclet::ShowMarkers(const ::Character* character) {
 }
 
 void CharacterChiclet::ShowExpedition(bool show) {
-    _showExpedition = show;
-    UpdateVisuals();
+    if (std::exchange(_showExpedition, show) != show)
+        UpdateVisuals();
 }
 
 void CharacterChiclet::ShowGearTooLow(bool show) {

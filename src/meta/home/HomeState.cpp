@@ -24,6 +24,7 @@
 #include "model/data/ListUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
+#include "modes/expeditions/ExpeditionPanel.h"
 #include "modes/tower/CloneTowerPanel.h"
 #include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/SessionManager.h"
@@ -99,6 +100,7 @@ Task<> HomeState::EnterHome() {
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
     _uiManager->Get<PvpSetupPanel>()->MakeCardsAhead();
     _uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead();
+    _uiManager->Get<ExpeditionPanel>()->MakeCardsAhead();
     _uiManager->Get<ModInventoryPanel>()->MakeIconsAhead();
 
     if (Action action = std::exchange(PostLoadAction, {}))
