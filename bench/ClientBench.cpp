@@ -9,6 +9,7 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
+#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
@@ -305,6 +306,16 @@ static void ToBeacon() {
     Screens::OneEvent(beacon);
 }
 
+/// Twenty battles, where an event has three.
+static void ToEventBattles() {
+    ClientScheduledEventUtility::UnlockAllEvents = true;
+    auto* event = Records().Get<ScheduledEventData>("lantern-night");
+    auto& battles = event->_eventBattles.list;
+    for (size_t i = 0; battles.size() < 20; i++)
+        battles.emplace_back(battles[i]);
+    Screens::EventBattles(event);
+}
+
 /// A pass of 50 levels is scrolled to its end and back.
 static void InPass(benchmark::State& state) {
     InAWindow(state, "Pass", [&](AdvancedGame&) {
@@ -366,6 +377,9 @@ static const bool Registered = [] {
                                                       {"Undercroft", [] { Screens::DailyDungeon(); }},
                                                       {"Boons", ToBoons},
                                                       {"Beacon", ToBeacon},
+                                                      {"EventBattles", ToEventBattles},
+                                                      {"Challenges", [] { Screens::Challenges(); }},
+                                                      {"LostArms", [] { Screens::LostArms("brannoc"); }},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder},
                                                       {"Alliance", ToAlliance}};

@@ -4,6 +4,7 @@
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootBoxData.h"
 #include "model/modes/ChallengeData.h"
@@ -11,8 +12,10 @@
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
 #include "server/ArenaCalls.h"
+#include "server/EventBattles.h"
 #include "server/Events.h"
 #include "server/GameServer.h"
+#include "server/LostArms.h"
 #include "server/Rewards.h"
 
 static constexpr int MOST_FARM_ATTEMPTS = 50;
@@ -23,6 +26,11 @@ using Ids = std::vector<std::string>;
 static void RequireUnlocked(const Caller& player, const BattleData& battle, const Ids&) {
     Require(!CampaignUtility::IsBattleLocked(player.Account, &battle), 403, "That battle is locked");
     Require(CampaignUtility::MeetsBattleRequirements(player.Account, &battle), 403, "Your heroes aren't fit for that battle");
+}
+
+static void RequireWeaponQuest(const Caller& player, const BattleData& battle, const Ids& heroes) {
+    RequireUnlocked(player, battle, heroes);
+    RequireSeeker(player, battle, heroes);
 }
 
 static void RequireTodaysChallenge(const Caller& player, const BattleData& battle, const Ids&) {
@@ -112,13 +120,28 @@ static int Total(const StringIntDictionary& drops) {
     return total;
 }
 
-static void KeepBest(UserAccount& account, const BattleDeed& deed, const StringIntDictionary& drops) {
-    AccountBattleProgress& best = account.AccountBattleProgress.Edit()[deed.Battle->_guid];
+static void KeepBest(AccountBattleProgress& best, const BattleDeed& deed, const StringIntDictionary& drops) {
     best.BattleId = deed.Battle->_guid;
     best.Progress = std::max(best.Progress, BattleProgressState(deed.Stars));
     best.MaxDamageDealt = std::max(best.MaxDamageDealt, float(BattleUtility::GetTotalDamageDealt(deed.Result.get())));
     if (Total(drops) > Total(best.LootDropped))
         best.LootDropped = drops;
+}
+
+static void KeepBest(Caller& player, const BattleDeed& deed, const StringIntDictionary& drops) {
+    KeepBest(player.Account.AccountBattleProgress.Edit()[deed.Battle->_guid], deed, drops);
+    if (AccountBattleProgress* ofEvent = EditEventProgress(player, *deed.Battle))
+        KeepBest(*ofEvent, deed, drops);
+}
+
+/// His stars, in a battle of an event those of its last round.
+static int StarsIn(const UserAccount& account, const BattleData& battle) {
+    int stars = 0;
+    if (BattleUtility::GetBattleType(&battle) != BattleType::Event)
+        CampaignUtility::IsBattleComplete(account, &battle, &stars);
+    else if (const AccountBattleProgress* best = EventProgress(account, battle))
+        stars = int(best->Progress);
+    return stars;
 }
 
 static void AddBox(std::vector<LootData>& loot, LootBoxData* box, int count = 1) {
@@ -147,7 +170,7 @@ static std::vector<LootData> Settle(const GameServer& server, Caller& player, Ba
     if (deed.Stars > 0) {
         if (battle._deductCostOnlyOnWin)
             player.Pay(battle._cost);
-        if (!CampaignUtility::IsBattleComplete(player.Account, &battle))
+        if (StarsIn(player.Account, battle) == 0)
             AddBox(boxes, battle._firstTimeLootBox);
         AddBox(boxes, battle._winLootBox);
     } else if (!deed.Result->ForceQuit) {
@@ -157,7 +180,7 @@ static std::vector<LootData> Settle(const GameServer& server, Caller& player, Ba
         drops = CredibleDrops(battle, deed.Result->LootDropped);
     for (auto& [box, count] : drops)
         AddBox(boxes, RecordNamedBy<LootBoxData>(box), count);
-    KeepBest(player.Account, deed, drops);
+    KeepBest(player, deed, drops);
     if (const BattleMode& mode = ModeOf(server, battle); mode.Settle)
         std::ranges::move(mode.Settle(player, deed), std::back_inserter(boxes));
     player.Done.Battle = std::move(deed);
@@ -170,7 +193,7 @@ static std::vector<LootData> SettleIntroduction(const GameServer& server, Caller
     Require(type == BattleType::FirstTime || type == BattleType::FtueBattle, 409, "That battle wasn't started");
     if (!CampaignUtility::HasBattleBeenAttempted(player.Account, deed.Battle))
         return Settle(server, player, deed, {});
-    KeepBest(player.Account, deed, {});
+    KeepBest(player, deed, {});
     return {};
 }
 
@@ -192,19 +215,19 @@ static BattleCompleteResponse CompleteBattle(GameServer& server, Caller& player,
     return response;
 }
 
-static bool CanBeFarmed(const BattleData& battle) {
+static bool CanBeFarmed(const Caller& player, const BattleData& battle) {
     const ChallengeData* challenge = ChallengeUtility::GetChallengeForBattle(&battle);
+    const ScheduledEventData* event = RunningEventFor(player.Account, battle);
     return battle._cost._energy && battle._cost._amount > 0 && !(challenge && challenge->_disallowFarm) &&
-           BattleUtility::GetBattleType(&battle) != BattleType::WeaponDungeon;
+           !(event && !event->_canFarm) && BattleUtility::GetBattleType(&battle) != BattleType::WeaponDungeon;
 }
 
 static FarmBattleResponse FarmBattle(const GameServer& server, Caller& player, const FarmBattleRequest& request) {
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
     Require(request.Attempts >= 1 && request.Attempts <= MOST_FARM_ATTEMPTS, 400, "A battle is farmed 1 to 50 times");
     RequireOpen(server, player, battle, {});
-    Require(CanBeFarmed(battle), 403, "That battle can't be farmed");
-    int stars = 0;
-    CampaignUtility::IsBattleComplete(player.Account, &battle, &stars);
+    Require(CanBeFarmed(player, battle), 403, "That battle can't be farmed");
+    const int stars = StarsIn(player.Account, battle);
     Require(stars == int(BattleProgressState::Star3), 403, "That battle needs three stars first");
     player.Pay(battle._cost, request.Attempts);
 
@@ -226,6 +249,8 @@ void AddBattleCalls(GameServer& server) {
     server.On(BATTLE_START, std::bind_front(StartBattle, std::ref(server)));
     server.On(BATTLE_COMPLETE, std::bind_front(CompleteBattle, std::ref(server)));
     server.On(FARM_BATTLE, std::bind_front(FarmBattle, std::cref(server)));
-    server.Modes[BattleType::Campaign] = server.Modes[BattleType::WeaponDungeon] = {RequireUnlocked};
+    server.Modes[BattleType::Campaign] = {RequireUnlocked};
+    server.Modes[BattleType::WeaponDungeon] = {.RequireOpen = RequireWeaponQuest, .Settle = EarnWeapon};
     server.Modes[BattleType::Challenge] = {RequireTodaysChallenge};
+    server.Modes[BattleType::Event] = {RequireEventBattle};
 }

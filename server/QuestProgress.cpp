@@ -47,12 +47,13 @@ void RenewDailies(Caller& player) {
     player.Did({AchievementCalculationType::LoginOncePerDay});
 }
 
-/// After a clock that ran ahead, nothing would grow or be renewed before that time comes again.
+/// After a clock that ran ahead, nothing would grow or be renewed before that time comes again. An energy that is new to the game
+/// begins full.
 static void ForgetTheFuture(Caller& player) {
     const double now = UnixTimeUtility::Now();
     for (const EnergyData* kind : AllRecords<EnergyData>()) {
         const UserEnergy* energy = player.Account.Energies->UserEnergies.Find(kind->_guid);
-        if (energy && std::max({energy->LastRefreshTime, energy->LastPaidRefreshTime, energy->LastFreeEnergyTime}) > now)
+        if (!energy || std::max({energy->LastRefreshTime, energy->LastPaidRefreshTime, energy->LastFreeEnergyTime}) > now)
             player.EditEnergy(kind->_guid);
     }
     if (player.Account.AchievementInfo->LastDailyRefresh > now)

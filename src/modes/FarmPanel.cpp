@@ -102,7 +102,7 @@ Task<> FarmPanel::AttemptFarm() {
     std::optional<std::vector<LootData>> loot = co_await _accountManager->FarmBattle(_battleData, Attempts());
     if (!loot)
         co_return;
-    _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, deepLink, true);
+    _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, deepLink, false);  // the screen below is still open
     UpdateVisuals();
 }
 

@@ -22,10 +22,13 @@
 #include "meta/profile/ProfilePanel.h"
 #include "meta/settings/SettingsPanel.h"
 #include "meta/tavern_book/TavernBookPanel.h"
+#include "modes/challenges/ChallengePanel.h"
 #include "modes/dungeon/DailyDungeonBuffWindow.h"
 #include "modes/dungeon/DailyDungeonPanel.h"
+#include "modes/events/BattleSequenceEventPanel.h"
 #include "modes/expeditions/ExpeditionPanel.h"
 #include "modes/FarmPanel.h"
+#include "modes/weapons/WeaponDungeonPanel.h"
 #include "store/BuyCurrencyPanel.h"
 #include "store/BuyEnergyPanel.h"
 #include "store/shop/RedeemCodePanel.h"
@@ -55,7 +58,7 @@ Way<const BattleData*> CampaignBattle{"CampaignPanelCombo",
                                       [](auto battle) { Reopen<CampaignPanelCombo>()->SelectBattle(battle, false); }};
 decltype(Farm) Farm{"FarmPanel", [](auto battle, auto link) { Reopen<FarmPanel>()->Init(battle, link); }};
 Way<> PvP{"PVPPanel", Reopen<PVPPanel>};
-Way<> Challenges{"ChallengePanel"};
+Way<> Challenges{"ChallengePanel", Reopen<ChallengePanel>};
 Way<> DailyDungeon{"DailyDungeonPanel", Reopen<DailyDungeonPanel>};
 decltype(DailyDungeonBuffs) DailyDungeonBuffs{"DailyDungeonBuffWindow", [](bool canSkip, auto& buffs, auto onChosen) {
                                                   auto* window = Reopen<DailyDungeonBuffWindow>();
@@ -68,6 +71,7 @@ Way<> Expeditions{"ExpeditionPanel", Reopen<ExpeditionPanel>};
 Way<> ManageCharacters{"ManageCharactersPanel", [] { Reopen<ManageCharactersPanel>(); }};
 Way<const std::string&> ManageCharacter{"ManageCharactersPanel",
                                         [](auto& id) { Reopen<ManageCharactersPanel>()->SelectCharacter(id); }};
+Way<const std::string&> LostArms{"WeaponDungeonPanel", [](auto& id) { Reopen<WeaponDungeonPanel>()->SelectCharacter(id); }};
 Way<> Inventory{"InventoryPanel", [] { Reopen<InventoryPanel>(); }};
 Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Reopen<ModDetailsPanel>()->Setup(mod); }};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
@@ -80,7 +84,8 @@ Way<> BattlePass{"BattlePassPanel", Reopen<BattlePassPanel>};
 Way<> Events{"EventsPanel", Reopen<EventsPanel>};
 Way<const ScheduledEventData*> OneEvent{"An event's panel",
                                         [](auto event) { ClientScheduledEventUtility::OpenEventPanel(event, false); }};
-Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel"};
+Way<const ScheduledEventData*> EventBattles{"BattleSequenceEventPanel",
+                                            [](auto event) { Reopen<BattleSequenceEventPanel>()->Init(event); }};
 decltype(Leaderboards) Leaderboards{"LeaderboardEventPanel",
                                     [](auto& boards) { Reopen<LeaderboardEventPanel>()->Initialize(boards); }};
 Way<> News{"NewsPanel", [] { Reopen<NewsPanel>()->Init(nullptr); }};

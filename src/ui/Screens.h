@@ -52,6 +52,8 @@ extern Way<bool, const std::vector<BattleBuffWrapper>&, std::function<void(const
 extern Way<> ManageCharacters, Inventory;
 /// The same, at the hero of this unit id.
 extern Way<const std::string&> ManageCharacter;
+/// The weapons of the founders, at the hero of this unit id.
+extern Way<const std::string&> LostArms;
 extern Way<std::shared_ptr<const Mod>> ModDetails;
 /// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
 extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;

@@ -63,9 +63,7 @@ Panel* UIManager::GetPanelFromEnum(UIPanelReference value) const {
                                                "WeaponDungeonPanel"};
     if (size_t(value) >= std::size(CLASSES))
         throw std::logic_error("no panel for " + std::to_string(int(value)));
-    // Not built yet: WeaponDungeonPanel. A tutorial that waits for it is never due.
-    const Class* wanted = Class::Find(CLASSES[size_t(value)]);
-    return wanted ? Get(*wanted) : nullptr;
+    return Get(*Class::Find(CLASSES[size_t(value)]));
 }
 
 static bool HidesHud(const Panel& panel) {

@@ -177,9 +177,8 @@ TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
         note(Do(SELL_ITEMS, Format(R"("SellItems": [{{"ItemType": 3, "Id": "{0}", "Amount": 1}}])", gear->_guid)).Loot);
     };
 
-    for (const CampaignData* campaign :
-         {globals._mainCampaign, globals._mainCampaignHard, globals._modCampaignPhysical, globals._modCampaignMagic,
-          globals._weaponQuestCampaign, globals._epicCharactersCampaign})
+    for (const CampaignData* campaign : {globals._mainCampaign, globals._mainCampaignHard, globals._modCampaignPhysical,
+                                         globals._modCampaignMagic, globals._epicCharactersCampaign})
         for (const WorldData* world : campaign->_worlds)
             for (const BattleData* battle : world->_battles) {
                 SCOPED_TRACE(battle->_guid);

@@ -20,6 +20,7 @@
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/battle/DungeonSectionData.h"
+#include "model/campaign/CampaignUtility.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
@@ -140,6 +141,13 @@ static Shared<Character> TakeHeroFor(const BattleData& battle, int squad, int sl
     return nullptr;
 }
 
+static Shared<Character> LentTo(const BattleData& battle, int squad, int slot) {
+    if (squad >= std::ssize(battle._npcCharacters) || slot >= std::ssize(battle._npcCharacters[size_t(squad)]._unitList))
+        return nullptr;
+    const UnitWrapperData& lent = battle._npcCharacters[size_t(squad)]._unitList[size_t(slot)];
+    return lent._unit.Data() ? ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&lent) : nullptr;
+}
+
 static Shared<Character> Named(const BattleData& battle, const Fight::Hero& hero) {
     auto* unit = Records().Get<UnitData>(hero.Id, true);
     if (!unit || !ClassOf(unit))
@@ -148,18 +156,25 @@ static Shared<Character> Named(const BattleData& battle, const Fight::Hero& hero
 }
 
 std::shared_ptr<BattleStartParameters> Fight::Parameters(BattleData* battle, int seed, const std::vector<Hero>& heroes) {
-    if (heroes.empty() && !battle->_npcCharacters.empty()) {
+    if (heroes.empty() && !battle->_npcCharacters.empty() && CampaignUtility::PlacesToFill(battle) == 0) {
         auto params = BattleBridgeState::ScriptedBattleParams(battle);
         params->RandomSeed = seed;
         return params;
     }
     auto params = std::make_shared<BattleStartParameters>(BattleStartParameters{.BattleData = battle, .RandomSeed = seed});
     std::vector<UnitData*> left = AllHeroes();
+    std::erase_if(left, [&](const UnitData* hero) {
+        return std::ranges::any_of(battle->_npcCharacters, [&](const UnitDataList& squad) {
+            return std::ranges::count(squad._unitList, hero, [](const UnitWrapperData& lent) { return lent._unit.Data(); });
+        });
+    });
     std::vector<Shared<Character>> all;
     for (int squad = 0; squad < std::ssize(battle->_squadSizes); squad++) {
         auto& slots = params->PlayerComp.emplace_back(size_t(battle->_squadSizes[size_t(squad)]));
         for (int slot = 0; slot < std::ssize(slots) && (heroes.empty() || all.size() < heroes.size()); slot++)
-            if (auto hero = heroes.empty() ? TakeHeroFor(*battle, squad, slot, left) : Named(*battle, heroes[all.size()]))
+            if (auto hero = !heroes.empty()                ? Named(*battle, heroes[all.size()])
+                            : LentTo(*battle, squad, slot) ? LentTo(*battle, squad, slot)
+                                                           : TakeHeroFor(*battle, squad, slot, left))
                 all.push_back(slots[size_t(slot)] = hero);
     }
     if (all.size() < heroes.size())

@@ -9,12 +9,17 @@
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
+#include "model/modes/WeaponQuestUtility.h"
 #include "services/DebugUtility.h"
 
 BattleEligibility::BattleEligibility(const BattleStartParameters& startParams)
     : _battleData(startParams.BattleData)
     , _type(BattleUtility::GetBattleType(_battleData))
-    , _raidNode(startParams.AllianceRaidNodeInfo) {}
+    , _raidNode(startParams.AllianceRaidNodeInfo) {
+    EquipmentData* weapon = nullptr;
+    _earnsWeapon = _type == BattleType::WeaponDungeon && BattleUtility::DoesUnlocksWeapon(_battleData, &weapon) &&
+                   WeaponQuestUtility::IsEarned(*weapon);
+}
 
 bool BattleEligibility::EquipmentCheck(const Character* character) const {
     if (_battleData->_minimumGearTier == 0 || DebugUtility::IgnoreMinGearRequirements())
@@ -45,8 +50,12 @@ bool BattleEligibility::CloneTowerCheck(const Character* character) const {
     return _type != BattleType::CloneTower || ClientCharacterUtility::GetCloneTowerIsAlive(PlayerAccount(), character);
 }
 
+bool BattleEligibility::WeaponQuestCheck(const Character* character) const {
+    return !_earnsWeapon || WeaponQuestUtility::GetWeaponFor(character, *_battleData);
+}
+
 bool BattleEligibility::CanGo(const Character* character) const {
-    return CloneTowerCheck(character) && AllianceRaidCheck(character) && EquipmentCheck(character);
+    return CloneTowerCheck(character) && AllianceRaidCheck(character) && EquipmentCheck(character) && WeaponQuestCheck(character);
 }
 
 bool BattleEligibility::MeetsCommonRequirement(const Character* character, std::string* error) const {

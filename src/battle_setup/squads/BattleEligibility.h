@@ -11,6 +11,8 @@ public:
     /// A member uses each hero once in all dungeons of a raid, and once on each other node.
     bool AllianceRaidCheck(const Character* character) const;
     bool CloneTowerCheck(const Character* character) const;
+    /// Where a weapon is earned, only somebody for whom it is meant can lead.
+    bool WeaponQuestCheck(const Character* character) const;
     bool CanGo(const Character* character) const;
     /// The battle's first requirement holds for everybody, unless it is only the leader's. `error` says why he fails it.
     bool MeetsCommonRequirement(const Character* character, std::string* error = nullptr) const;
@@ -23,4 +25,5 @@ private:
     const BattleData* _battleData;
     BattleType _type;
     Shared<AllianceRaidNodeInfo> _raidNode;
+    bool _earnsWeapon = false;
 };

@@ -37,9 +37,9 @@
 #include "ui/UIManager.h"
 
 FIELDS(ManageCharactersPanel, _hudAnimator, _topBar, _softCurrancyObject, _skinCurrencyBar, _potionCurrencyObject,
-       _unlockCharacterText, _backButton, _shardDeepLinkButton, _tavernBookViewCharacterButton, _characterPreviewButton,
-       _unitInfoComponent, _hideForUnownedCharacters, _characterSlotPrefab, _rosterScrollRect, _fullScreenScrollRect,
-       _unlockedRosterContentRect, _divider, _lockedRosterContentRect, _fullScreenCharacterRoster,
+       _unlockCharacterText, _backButton, _shardDeepLinkButton, _tavernBookViewCharacterButton, _lostArmsButton, _lostArmsBadge,
+       _characterPreviewButton, _unitInfoComponent, _hideForUnownedCharacters, _characterSlotPrefab, _rosterScrollRect,
+       _fullScreenScrollRect, _unlockedRosterContentRect, _divider, _lockedRosterContentRect, _fullScreenCharacterRoster,
        _fullScreenUnlockedRosterContentRect, _fullScreenRosterDivider, _fullScreenLockedRosterContentRect, _sortDropDown,
        _fullScreenSortDropDown, _fullScreenRosterButton, _fullScreenRosterClose, _equipmentDeeplink, _equipmentIconGroupObject,
        _equipmentIcons, _equipmentPanelIcons, _nextBossGroup, _craftAllButton, _abilityView, _abilityMainPanelBadge,
@@ -58,6 +58,7 @@ void ManageCharactersPanel::Init() {
     _skinsButton->OnClick.AddListener(this, &ManageCharactersPanel::OnSkinsButtonPressed);
     _tavernBookViewCharacterButton->OnClick.AddListener(this, &ManageCharactersPanel::OnTavernBookButton);
     _tavernBookViewCharacterButton->Owner().Parent()->SetActive(Screens::TavernBookPage.IsBuilt());
+    _lostArmsButton->OnClick.AddListener(this, &ManageCharactersPanel::OnLostArmsButton);
 
     auto passOn = [this](auto& event, void (HomeStateUICharacterRenderer::*method)()) {
         event.AddListener(this, [this, method] {
@@ -252,6 +253,9 @@ void ManageCharactersPanel::UpdateBadges() {
     _trainingBadge->SetActive(!_trainButton->IsLocked() &&
                               ClientCharacterUtility::CanLevelUpFromTrainingXP(PlayerAccount(), owned.get()));
     _featBadge->SetActive(owned && ClientCharacterUtility::CanHeartUp(PlayerAccount(), owned.get()));
+    const auto* features = _staticDataManager->Get<FeatureUnlockGlobalsData>();
+    _lostArmsButton->SetActive(owned && _accountManager->IsFeatureUnlocked(features->_weaponQuests));
+    _lostArmsBadge->SetActive(owned && ClientCharacterUtility::WeaponQuestAvailable(PlayerAccount(), owned.get(), true));
 }
 
 /// Once a celebration has been seen. The player may have opened any view by then, and it stays as it is.
@@ -267,6 +271,12 @@ Task<> ManageCharactersPanel::RedrawAfter(float seconds) {
 
 void ManageCharactersPanel::OnShardDeepLinkButtonPressed() {
     Screens::ItemSources(LootData(LootType::Character, 1, _selectedCharacterSlot->CurrentUnit()), nullptr, true);
+}
+
+void ManageCharactersPanel::OnLostArmsButton() {
+    const std::string hero = _selectedCharacterSlot->CurrentUnit()->_guid;
+    Close(true);
+    Screens::LostArms(hero);
 }
 
 void ManageCharactersPanel::OnTavernBookButton() {

@@ -76,6 +76,7 @@ private:
     Task<> RedrawAfter(float seconds);
     void OnShardDeepLinkButtonPressed();
     void OnTavernBookButton();
+    void OnLostArmsButton();
 
     void InitRoster();
     CharacterSlotButton* FillRoster();
@@ -141,7 +142,8 @@ private:
     Ref<TopBarHUD> _topBar;
     Ref<CurrencyBar> _softCurrancyObject, _skinCurrencyBar;
     Ref<Object> _potionCurrencyObject, _unlockCharacterText;
-    Ref<Button> _backButton, _shardDeepLinkButton, _tavernBookViewCharacterButton;
+    Ref<Button> _backButton, _shardDeepLinkButton, _tavernBookViewCharacterButton, _lostArmsButton;
+    Ref<Object> _lostArmsBadge;
     Ref<CharacterPreviewButton> _characterPreviewButton;
     Ref<UnitInfoComponent> _unitInfoComponent;
     std::vector<Ref<Object>> _hideForUnownedCharacters;

@@ -30,6 +30,7 @@
 #include "model/modes/CloneTowerFloorData.h"
 #include "model/modes/CloneTowerUtility.h"
 #include "model/modes/EvilCloneTowerGlobalsData.h"
+#include "model/modes/WeaponQuestUtility.h"
 #include "model/stats/StatCurveData.h"
 #include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
@@ -264,7 +265,8 @@ BattleData* ClientCharacterUtility::GetNextWeaponQuest(const Character* characte
         return nullptr;
     for (auto weapon = weapons.begin(); weapon <= next; ++weapon)
         if (BattleData* battle = (*weapon)->_unlockCraftingBattle)
-            if (!CampaignUtility::IsBattleComplete(userAccount, battle))
+            if (!CampaignUtility::IsBattleComplete(userAccount, battle) ||
+                (weapon == next && WeaponQuestUtility::IsEarned(**weapon)))  // each hero has to go for his own
                 return battle;
     return nullptr;
 }

@@ -116,14 +116,14 @@ TEST_F(SquadLineupTest, AForcedFillStopsWhereNothingIsRequired) {
     EXPECT_EQ(Names(lineup.Squads()), "isolde aurelia -");
 }
 
-TEST_F(SquadLineupTest, TheArmouryTakesATankAndThenAnybody) {
+TEST_F(SquadLineupTest, TheArmouryTakesWhoeverLacksItsBladeAndLendsTheRest) {
     SquadLineup lineup({.BattleData = Catalogue.Get<BattleData>("founders-armoury")});
     ASSERT_TRUE(lineup.PreslotsRequiredCharacters());
     EXPECT_FALSE(lineup.PreslotRequiredCharacters());
     EXPECT_TRUE(lineup.IsFixed({0, 0}));
-    EXPECT_EQ(lineup.Slot(Hero("ravenna")), Done);
     lineup.Clear();
-    EXPECT_EQ(Names(lineup.Squads()), "aurelia - - -");
+    EXPECT_EQ(Names(lineup.Squads()), "brannoc odo kestra morwen") << "Aurelia has it already";
+    EXPECT_EQ(lineup.Put(Hero("ravenna"), {0, 0}), Refused);
 }
 
 TEST_F(SquadLineupTest, AStoredSquadMovesItsHeroesAndLeavesTheLentOnes) {

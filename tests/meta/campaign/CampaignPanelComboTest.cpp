@@ -71,7 +71,7 @@ TEST_F(CampaignPanelComboTest, WorldsAndTabsChangeWhatIsShown) {
     Open(Records().Globals()->_weaponQuestCampaign);
     EXPECT_FALSE(Robot::Find("_campaignChoicesToggleGroup"));
     EXPECT_EQ(TextAt("_topBarTitle"), "Lost Arms");
-    EXPECT_EQ(TextAt("_modName"), "The Founders' Graves");
+    EXPECT_EQ(TextAt("_modName"), "The Founders' Table");
     EXPECT_TRUE(Robot::Find("_weaponQuestUnlockReward"));
 
     Change([](UserAccount& account) {

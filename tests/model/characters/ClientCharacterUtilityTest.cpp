@@ -26,7 +26,7 @@ static const char* const WORLD = R"([
     {"BuffData": "giant", "_statModifiers": [{"ModifierType": "Multiplicative", "Value": 3}]},
     {"EnergyData": "bread"}, {"EnergyData": "torches"},
     {"FeatureUnlockData": "stones"}, {"FeatureUnlockGlobalsData": "features", "_mods": "stones"},
-    {"CraftItemData": "iron"}, {"CraftItemData": "silk"}, {"CraftItemData": "ember"},
+    {"CraftItemData": "iron"}, {"CraftItemData": "silk"}, {"CraftItemData": "ember"}, {"CraftItemData": "steel"},
     {"AbilityData": "slash"}, {"AbilityData": "guard"}, {"AbilityData": "oath"},
     {"CharacterClassData": "knight", "_hitPoints": "health", "_role": "Tank", "_categoryType": "HeavyMelee", "_activeAbility": {"_ability": "slash"},
      "_unlockableAbilities": [{"_ability": "guard", "_minTier": 3}], "_epicAbility": {"_ability": "oath"}},
@@ -46,9 +46,11 @@ static const char* const WORLD = R"([
     {"WorldData": "land", "_battles": ["cave"]}, {"CampaignData": "main", "_worlds": ["land"]},
     {"PvPGlobalsData": "arena"}, {"EvilCloneTowerGlobalsData": "tower", "_baseBuffs": ["blessing"], "_floorData": ["ground", "attic"]},
     {"CloneTowerFloorData": "ground"}, {"CloneTowerFloorData": "attic", "_additionalEnemyBuffs": ["giant"]},
-    {"EquipmentData": "sword1", "_equipmentSlotType": "Weapon", "_equipmentTier": 1, "_minCharacterLevel": 1, "_unlockCraftingBattle": "quest1"},
+    {"EquipmentData": "sword1", "_equipmentSlotType": "Weapon", "_equipmentTier": 1, "_minCharacterLevel": 1, "_unlockCraftingBattle": "quest1",
+     "_craftRecipe": {"_craftItems": {"steel": 9}}},
     {"EquipmentData": "sword2", "_equipmentSlotType": "Weapon", "_equipmentTier": 2, "_minCharacterLevel": 10, "_unlockCraftingBattle": "quest2"},
-    {"EquipmentData": "sword3", "_equipmentSlotType": "Weapon", "_equipmentTier": 3, "_minCharacterLevel": 5, "_unlockCraftingBattle": "quest3"},
+    {"EquipmentData": "sword3", "_equipmentSlotType": "Weapon", "_equipmentTier": 3, "_minCharacterLevel": 5, "_unlockCraftingBattle": "quest3",
+     "_craftRecipe": {"_craftItems": {"steel": 9}}},
     {"EquipmentData": "helm1", "_equipmentTier": 1, "_craftRecipe": {"_craftItems": {"iron": 2, "silk": 1}}},
     {"EquipmentData": "helm2", "_equipmentTier": 2, "_craftRecipe": {"_craftItems": {"ember": 1}}},
     {"EquipmentData": "oathstone", "_equipmentSlotType": "LimitBreak", "_craftRecipe": {"_craftItems": {"ember": 1}}}
@@ -163,6 +165,9 @@ TEST_F(ClientCharacterUtilityTest, WeaponQuestsByCharacterLevel) {
     EXPECT_EQ(quest(""), "") << "not beyond the next weapon";
     EXPECT_EQ(quest("sword1"), "quest3") << "the second sword asks for a higher level than the third";
     EXPECT_EQ(quest("sword3"), "");
+    for (const char* won : {"quest2", "quest3"})
+        account.AccountBattleProgress.Edit()[won].Progress = BattleProgressState::Star1;
+    EXPECT_EQ(quest("sword1"), "quest2") << "no smith makes it, so each hero goes for his own";
     account.AccountBattleProgress.Edit().clear();
 
     anna.Equipment.clear();

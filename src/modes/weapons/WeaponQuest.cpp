@@ -1,0 +1,71 @@
+#include "modes/weapons/WeaponQuest.h"
+#include "account/AccountManager.h"
+#include "battle/session/BattleState.h"
+#include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
+#include "model/characters/EquipmentData.h"
+#include "model/modes/WeaponQuestUtility.h"
+#include "model/net/BattleRequests.h"
+#include "modes/weapons/WeaponDungeonPanel.h"
+#include "services/GameStateManager.h"
+#include "ui/boxes/WaitingGuard.h"
+#include "ui/UIManager.h"
+
+std::vector<BattleData*> WeaponQuest::Of(const Character* seeker) {
+    std::vector<BattleData*> quests;
+    for (const EquipmentData* weapon : CharacterUtils::GetAllValidEquipmentForSlot(seeker, EquipmentSlotType::Weapon))
+        if (WeaponQuestUtility::IsEarned(*weapon))
+            quests.push_back(weapon->_unlockCraftingBattle);
+    return quests;
+}
+
+WeaponQuest::Squads WeaponQuest::SquadsFor(Shared<Character> seeker, const BattleData& quest) {
+    Squads squads;
+    for (int size : quest._squadSizes)
+        squads.emplace_back(size_t(std::max(size, 0)));
+    for (size_t i = 0; i < std::min(squads.size(), quest._npcCharacters.size()); i++) {
+        const std::vector<UnitWrapperData>& lent = quest._npcCharacters[i]._unitList;
+        for (size_t slot = 0; slot < std::min(squads[i].size(), lent.size()); slot++)
+            if (lent[slot]._unit.Data()) {
+                std::shared_ptr<Character> character = ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&lent[slot]);
+                character->IsNPC = true;
+                squads[i][slot] = std::move(character);
+            }
+    }
+    if (!squads.empty() && !squads[0].empty())
+        squads[0][0] = std::move(seeker);
+    return squads;
+}
+
+std::vector<Shared<Character>> WeaponQuest::CharactersOf(const Squads& squads) {
+    std::vector<Shared<Character>> all;
+    for (const auto& squad : squads)
+        all.insert(all.end(), squad.begin(), squad.end());
+    std::erase(all, nullptr);
+    return all;
+}
+
+Task<> WeaponQuest::Begin(Ref<Button> button, BattleData* quest, Squads squads, std::vector<FormationData*> formations) {
+    const std::vector<Shared<Character>> characters = CharactersOf(squads);
+    Shared<BattleStartResponse> reply;
+    {
+        WaitingGuard waiting;
+        button->SetInteractable(false);
+        reply = co_await ServiceLocator::Get<AccountManager>()->BattleStart(quest, characters);
+        if (button)
+            button->SetInteractable(true);
+    }
+    if (!reply || reply->BattleRandomSeed <= 0)
+        co_return;
+    auto battle = std::make_shared<BattleStartParameters>();
+    battle->BattleData = quest;
+    battle->PlayerComp = std::move(squads);
+    battle->SquadFormations = std::move(formations);
+    battle->MainTank = ClientCharacterUtility::GetMainTank(characters);
+    battle->RandomSeed = reply->BattleRandomSeed;
+    battle->BattleStartGuid = reply->BattleGuid;
+    ServiceLocator::Get<UIManager>()->Close<WeaponDungeonPanel>(true);
+    ServiceLocator::Get<GameStateManager>()->ChangeState<BattleState>()->LoadBattle(battle);
+}

@@ -1,0 +1,116 @@
+#include "account/AccountManager.h"
+#include "battle/session/BattleState.h"
+#include "combat/units/UnitManager.h"
+#include "engine/base/Clone.h"
+#include "model/account/AccountProgressInfo.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "tests/start/ClientTest.h"
+#include "ui/Breadcrumb.h"
+#include "ui/UIManager.h"
+
+/// A founder's weapon, from the heroes' screen to the hand of its heir, against the real server.
+struct WeaponDungeonPanelTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        Change([](UserAccount& account) {
+            account.AccountProgress.Edit().AccountLevel = 15;
+            account.FeatureUnlocks.Edit()["open-lost-arms"] = true;
+            account.CraftItems.Edit().Items["crown-splinter"] = 4;
+            ChangeHeroes(account, [](Character& hero) {
+                hero.CurrentLevel = hero.UnitDataID == "brannoc" ? 13 : 11;
+                hero.CurrentTier = 3;
+                hero.Equipment = CharacterUtils::GetEquipmentForGivenTier(&hero, 2);
+            });
+        });
+        Tap("HomePanel/_manageHeroes/_button");
+        Tap("ManageCharactersPanel/_lostArmsButton");
+        ASSERT_TRUE(WaitFor("WeaponDungeonPanel/_goButton")) << Player::Sees();
+    }
+    static void ChangeHeroes(UserAccount& account, const std::function<void(Character&)>& change) {
+        for (Shared<Character>& hero : account.Characters.Edit()) {
+            auto changed = std::make_shared<Character>(Cloned(*hero));
+            change(*changed);
+            hero = changed;
+        }
+    }
+    void Change(const std::function<void(UserAccount&)>& change) {
+        ChangeOnServer(Account().Id, change);
+        Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+        Robot::Run(0.5f);
+    }
+    void Tap(std::string_view place) {
+        do {
+            if (!PlayUntil([&] { return Robot::CanTap(place); }))
+                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
+            Robot::Run(0.5f);
+        } while (!Robot::CanTap(place));
+        Robot::Tap(place);
+    }
+    static int Splinters() { return Account().CraftItems->Items.Get("crown-splinter"); }
+    void FightToTheEnd(bool wins) {
+        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
+        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
+        PlayUntil([&] {
+            if (isFighting())
+                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+                    if (unit->PlayerControlled != wins && unit->IsAlive())
+                        unit->Die();
+            return !battle->Active();
+        });
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("WeaponDungeonPanel/_backButton"); })) << Player::Sees();
+    }
+};
+
+TEST_F(WeaponDungeonPanelTest, ALossCostsNothingAndAWinPutsTheWeaponIntoItsHeirsHand) {
+    const std::string heir = TextAt("WeaponDungeonPanel/_selectedCharacterName");
+    ASSERT_EQ(heir, "Brannoc");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlestart", .Status = 409, .Times = 1});
+    Tap("WeaponDungeonPanel/_goButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
+    LoggedErrors().clear();
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Tap("WeaponDungeonPanel/_goButton");
+    ASSERT_NO_FATAL_FAILURE(FightToTheEnd(false));
+    EXPECT_EQ(Splinters(), 4);
+    EXPECT_EQ(TextAt("WeaponDungeonPanel/_selectedCharacterName"), heir);
+
+    Tap("WeaponDungeonPanel/_goButton");
+    ASSERT_NO_FATAL_FAILURE(FightToTheEnd(true));
+    const auto* accounts = ServiceLocator::Get<AccountManager>();
+    EXPECT_EQ(accounts->GetCharacterByUnitID("brannoc", true)->Equipment.Get(EquipmentSlotType::Weapon), "founders-blade");
+    EXPECT_EQ(Splinters(), 2) << "three spent, one found";
+    EXPECT_EQ(TextAt("WeaponDungeonPanel/_selectedCharacterName"), heir);
+    EXPECT_FALSE(Robot::Find("WeaponDungeonPanel/_goButton") || Robot::Find("WeaponDungeonPanel/_craftGroup"));
+    Tap("WeaponDungeonPanel/_backButton");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("ManageCharactersPanel/_backButton"); })) << Player::Sees();
+}
+
+TEST_F(WeaponDungeonPanelTest, TooFewSplintersTheSmithsTurnAndAHeroWhoIsGone) {
+    Change([](UserAccount& account) { account.CraftItems.Edit().Items["crown-splinter"] = 2; });
+    Tap("WeaponDungeonPanel/_goButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Need More"));
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Tap("ItemDeepLinkPopUpPanel/_closeButton");
+
+    auto* panel = ServiceLocator::Get<UIManager>()->Get(*Class::Find("WeaponDungeonPanel"));
+    const auto wayBack = panel->BreadCrumb();
+    panel->Close(false);
+    Robot::Run(0.5f);
+    Change([](UserAccount& account) {
+        ChangeHeroes(account, [](Character& hero) {
+            hero.IsUnlocked = hero.UnitDataID != "brannoc";
+            hero.Equipment = CharacterUtils::GetEquipmentForGivenTier(&hero, 1);
+        });
+    });
+    wayBack->Load();
+    Robot::Run(0.5f);
+    EXPECT_NE(TextAt("WeaponDungeonPanel/_selectedCharacterName"), "Brannoc");
+    EXPECT_TRUE(Robot::Find("WeaponDungeonPanel/_craftGroup"));
+    Tap("WeaponDungeonPanel/_craftLinkButton");
+    EXPECT_TRUE(PlayUntil([] { return Robot::Find("ManageCharactersPanel/_equipmentDeeplink"); })) << Player::Sees();
+}
