@@ -103,3 +103,17 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_currentBestRun"); })) << Player::Sees();
     EXPECT_EQ(TextAt("DailyDungeonPanel/_currentBestRun/_scoreText"), "5");
 }
+
+TEST_F(UndercroftTest, ATroubledLineLeavesNobodyStuck) {
+    for (Fault::Kind kind : {Fault::Refused, Fault::CutLine, Fault::Slow}) {
+        SCOPED_TRACE(kind);
+        Servers.Set({.What = kind, .Path = "/api/battle/claimleaderboardreward", .Seconds = 0.4, .Times = 1});
+        Tap("HomePanel/_dailyDungeon");
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_leaderboardTopLeaders") || Player::IsAtHome(); }));
+        EXPECT_EQ(Player::IsAtHome(), kind != Fault::Slow) << "without an answer it closes";
+        if (!Player::IsAtHome())
+            Tap("DailyDungeonPanel/_backButton");
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    }
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+}

@@ -18,7 +18,7 @@
 
 FIELDS(BattleHistoryItem, _userName, _userIcon, _allianceName, _timeSince, _completionTime, _rankText, _scoreText, _starCount,
        _damageText, _title, _youGroup, _rankGroup, _winGroup, _lossGroup, _raidGroup, _charactersGroup, _currencyImage,
-       _profileButton, _characterChiclets, _showWinLossState)
+       _profileButton, _characterChiclets, _showWinLossState, _hidesSquad)
 
 static constexpr int MOST_MINUTES = 99;
 
@@ -40,7 +40,7 @@ void BattleHistoryItem::Init(Shared<BattleResult> battleResult, const AllianceRa
     const CurrencyData* currency = board ? board->_currencyEarned.Data() : nullptr;
     for (const Ref<Text>& detail : {Ref<Text>(_timeSince), Ref<Text>(_completionTime)})
         IfThere::Show(detail, !currency);
-    IfThere::Show(_charactersGroup, !currency);
+    IfThere::Show(_charactersGroup, !currency && !_hidesSquad);
     IfThere::Show(_rankGroup, false);
     IfThere::Show(_currencyImage, currency != nullptr);
     if (currency)

@@ -38,7 +38,7 @@ private:
     Optional<Image> _currencyImage;
     Optional<Button> _profileButton;
     std::vector<Ref<CharacterChiclet>> _characterChiclets;
-    bool _showWinLossState = false;
+    bool _showWinLossState = false, _hidesSquad = false;
 
     Shared<BattleResult> _battleResult;
 };

@@ -115,10 +115,9 @@ bool ContributionEventPanel::ShowPrizes(const Progress& progress) {
     _claimRewardListParent->DestroyChildren();
     for (const LootBoxData* box : boxes)
         for (const LootData& loot : LootUtility::AllPossibleLoot(box, false, false))
-            if (RewardCard* card = RewardUtility::GetRewardCard(loot, _claimRewardListParent.Get(),
-                                                                AspectRatioFitterType::ListAspectRatioFitter))
+            if (RewardCard* card = RewardUtility::GetRewardCard(loot, _claimRewardListParent.Get()))
                 card->AllowTap(false);
-    _claimText->SetText(Format("You have {0} prize levels to claim!", count));
+    _claimText->SetText(count > 0 ? Format("You have {0} prize levels to claim!", count) : "");
     _claimButton->SetActive(count > 0);
     _nothingToClaimGroup->SetActive(count < 1);
     _nextRewardItem->SetActive(!progress.IsComplete);
