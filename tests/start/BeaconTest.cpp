@@ -58,6 +58,13 @@ TEST_F(BeaconTest, WhatIsBroughtLightsALevelAndItsPrizeIsClaimedOnce) {
     EXPECT_FALSE(Robot::CanTap("ContributionEventPanel/_claimButton"));
     EXPECT_EQ(TextAt("ContributionEventPanel/_nextRewardItem/_scoreText"), "250 points");
 
+    Robot::Tap("ContributionEventPanel/_eventStoreButton");
+    ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton"));
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::Find("ContributionEventPanel"));
+    Robot::Tap("RotatingStorePanel/_backButton");
+    ASSERT_TRUE(ComesBack("ContributionEventPanel/_allRewardsButton")) << Player::Sees();
+
     Robot::Tap("ContributionEventPanel/_allRewardsButton");
     ASSERT_TRUE(WaitFor("ContributionEventPanel/_allRewardsCloseButtons"));
     const Object& list = Robot::At("ContributionEventPanel/_allRewardsGroup").Owner();

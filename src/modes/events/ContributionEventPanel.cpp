@@ -54,8 +54,15 @@ void ContributionEventPanel::Init() {
     _contributionButton->OnClick.AddListener(this, [this] { Start(ContributeToEvent()); });
     _claimButton->OnClick.AddListener(this, [this] { Start(ClaimContributeEventRewards()); });
     _allRewardsButton->OnClick.AddListener(this, &ContributionEventPanel::OnOpenRewardsPanel);
-    _eventStoreButton->OnClick.AddListener(this, [this] { Screens::StoreTab(GetEventStore()); });
+    _eventStoreButton->OnClick.AddListener(this, &ContributionEventPanel::OnOpenStorePanel);
     _achievementLinkButton->OnClick.AddListener(this, &ContributionEventPanel::OnOpenAchievementsPanel);
+}
+
+/// The way back from the store leads here without an event.
+void ContributionEventPanel::OnOpen() {
+    Panel::OnOpen();
+    if (_eventData)
+        Redraw();
 }
 
 void ContributionEventPanel::Initialize(const ScheduledEventData* eventData) {
@@ -191,6 +198,11 @@ void ContributionEventPanel::OnOpenRewardsPanel() {
 }
 
 void ContributionEventPanel::CloseRewardsPanel() { _allRewardsGroup->SetActive(false); }
+
+void ContributionEventPanel::OnOpenStorePanel() {
+    Close(true);
+    Screens::StoreTab(GetEventStore());
+}
 
 void ContributionEventPanel::OnOpenAchievementsPanel() {
     const ScheduledEventData* linked = _eventData->_contributionTiers.LinkedAchievementEvent;

@@ -20,6 +20,7 @@ public:
     void Initialize(const ScheduledEventData* eventData);
 
 protected:
+    void OnOpen() override;
     void OnFrame() override;
 
 private:
@@ -38,6 +39,7 @@ private:
     void ShowGain(const std::optional<std::vector<LootData>>& loot);
     void OnOpenRewardsPanel();
     void CloseRewardsPanel();
+    void OnOpenStorePanel();
     void OnOpenAchievementsPanel();
     const RotatingStoreData* GetEventStore() const;
 
