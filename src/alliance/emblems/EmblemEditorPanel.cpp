@@ -98,7 +98,7 @@ void EmblemEditorPanel::OnLoadButton() { _emblemManager->LoadEmblem(fileNameInpu
 
 void EmblemEditorPanel::OnApplyButton() {
     const std::string name = fileNameInput->Value();
-    _emblemManager->SaveEmblem(name, *Emblem);
+    OnSaveButton();
     OnEmblemSelected.Invoke(name);
     Close(false);
 }

@@ -15,7 +15,7 @@ class ShapeLayer;
 class EmblemEditorPanel : public Panel {
     OBJECT(EmblemEditorPanel, Panel)
 public:
-    /// With the name under which an emblem was just saved, unless the name was refused.
+    /// The player wants the emblem of this name for his alliance. It has just been saved, unless its name was refused.
     Signal<std::string> OnEmblemSelected;
 
     void Init() override;

@@ -1,6 +1,7 @@
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "engine/canvas/RichText.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
@@ -16,7 +17,7 @@ void GravemoorEmblemManager::LoadEmblem(const std::string& name, Emblem& emblem)
     if (saved && *saved)
         LoadFromStorage(**saved, emblem);
     else
-        MessageBoxPanel::ShowMessageBox("Emblem Error", "No emblem " + name + " found.");
+        MessageBoxPanel::ShowMessageBox("Emblem Error", "No emblem " + Literal(name) + " found.");
 }
 
 void GravemoorEmblemManager::LoadFromStorage(const EmblemStorage& emblemStorage, Emblem& emblem) {

@@ -136,4 +136,6 @@ TEST_F(EmblemEditorPanelTest, EmblemsAreKeptByTheirNames) {
     EXPECT_TRUE(Saved()["New"]);
     Robot::Run(1);
     EXPECT_FALSE(Robot::Find("EmblemEditorPanel"));
+    Open();
+    EXPECT_EQ(TextAt("filesContent/fileName"), "New");
 }
