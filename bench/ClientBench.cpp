@@ -27,6 +27,7 @@
 #include "model/net/BattleResult.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
+#include "model/units/UnitData.h"
 #include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
@@ -287,6 +288,9 @@ static void OnTheWayUp(benchmark::State& state) {
     });
 }
 
+/// A large figure beside its page.
+static void ToBook() { Screens::TavernBookPage(Records().Get<UnitData>("kestra")); }
+
 static void ToCalendar() { Screens::OneEvent(Records().Get<ScheduledEventData>("almanac")); }
 
 /// Between two phases, with three boons to choose from.
@@ -380,6 +384,7 @@ static const bool Registered = [] {
                                                       {"EventBattles", ToEventBattles},
                                                       {"Challenges", [] { Screens::Challenges(); }},
                                                       {"LostArms", [] { Screens::LostArms("brannoc"); }},
+                                                      {"Book", ToBook},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder},
                                                       {"Alliance", ToAlliance}};
