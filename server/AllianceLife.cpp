@@ -69,7 +69,15 @@ static void LetCompanyCome(GameServer& server, const Alliance& alliance) {
         guild.IsPlayed = false;
         server.Groups.Put(guild);
     }
-    server.Groups.SetCompanyAt(alliance.Id, std::max(next, now + MINUTE));
+    server.Groups.SetCompanyAt(alliance.Id, next > now ? next : now + COMPANY_COMES_AFTER);
+}
+
+static void TurnAway(GameServer& server, const Alliance& alliance, const std::string& guild, std::string why) {
+    server.Groups.Remove(guild);
+    MailMessage letter;
+    letter.SenderName = letter.Subject = alliance.Name;
+    letter.Message = std::move(why);
+    PostLetter(server, guild, letter);
 }
 
 /// Where no player decides, the neighbours do.
@@ -78,24 +86,21 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
     if (std::ranges::any_of(members, [](const Alliances::Member& member) { return member.IsPlayed && member.IsOfficer(); }))
         return;
     const double now = UnixTimeUtility::Now();
+    const int wanted = server.People.LevelWantedBy(alliance.Id);
     for (Alliances::Member guild : members) {
         if (guild.IsIn() || guild.Since + REQUESTS_ARE_ANSWERED_AFTER > now)
             continue;
-        const int wanted = server.People.LevelWantedBy(alliance.Id);
         const auto account = server.Find(guild.Account);
-        if (account && account->AccountProgress->AccountLevel >= wanted &&
-            server.Groups.CountMembers(alliance.Id) < Alliances::MOST_MEMBERS) {
+        if (!account || account->AccountProgress->AccountLevel < wanted)
+            TurnAway(server, alliance, guild.Account,
+                     Format("Thank you for asking. We take guilds of level {0} and above. Come back when you are one.", wanted));
+        else if (server.Groups.CountMembers(alliance.Id) >= Alliances::MOST_MEMBERS)
+            TurnAway(server, alliance, guild.Account, "Thank you for asking. There isn't a chair left, not even the wobbly one.");
+        else {
             guild.Role = AllianceRole::Member;
             guild.Since = std::floor(now);
             server.Groups.Put(guild);
-            continue;
         }
-        server.Groups.Remove(guild.Account);
-        MailMessage letter;
-        letter.SenderName = letter.Subject = alliance.Name;
-        letter.Message =
-            Format("Thank you for asking. We take guilds of level {0} and above, while there is a chair left.", wanted);
-        PostLetter(server, guild.Account, letter);
     }
 }
 

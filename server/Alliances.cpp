@@ -130,13 +130,14 @@ bool Alliances::IsTaken(const std::string& name) const {
     return !_data.Run("SELECT 1 FROM alliance WHERE folded_name = ?", {Folded(name)}).empty();
 }
 
-std::string Alliances::Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id) {
+std::string Alliances::Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id,
+                              double secondsAgo) {
     CheckName(name);
     Require(!IsTaken(name), 409, "There is an alliance of that name already.");
     Alliance alliance;
     alliance.Id = id.empty() ? NewGuid() : id;
     _data.Run("INSERT INTO alliance VALUES (?1, ?2, ?3, ?4, ?5, ?6, ?6, 0, '{}')",
-              {alliance.Id, name, Folded(name), isOpen ? "1" : "0", creatorId, NumberOf(UnixTimeUtility::Now())});
+              {alliance.Id, name, Folded(name), isOpen ? "1" : "0", creatorId, NumberOf(UnixTimeUtility::Now() - secondsAgo)});
     Store(alliance);
     return alliance.Id;
 }

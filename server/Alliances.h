@@ -36,7 +36,8 @@ public:
     void Rename(const std::string& accountId, const std::string& newId);
 
     /// Without an id, it gets a new one. Refused for a name that can't be, or is taken.
-    std::string Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id = {});
+    std::string Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id = {},
+                       double secondsAgo = 0);
     bool IsTaken(const std::string& name) const;
     /// Empty for one that is gone.
     std::string NameOf(const std::string& allianceId) const;

@@ -31,7 +31,8 @@ FIELDS(Neighbour, Id, Name, Title, Portrait, Level, Heroes, Greets, Says)
 FIELDS(NeighbourAlliance, Id, Name, Motto, Open, Level, Members, Neighbours, LevelWanted, LeaderAwayDays, Emblem)
 FIELDS(NeighboursFile, People, Alliances, FirstNames, LastNames)
 
-static constexpr int LEVELS_FOR_A_STAR = 8, HIGHEST_HERO_LEVEL = 20, MEMBERS_FOR_AN_OFFICER = 6, HORNS = 300;
+static constexpr int LEVELS_FOR_A_STAR = 8, HIGHEST_HERO_LEVEL = 20, MEMBERS_FOR_AN_OFFICER = 6, HORNS = 300,
+                     DAYS_FOR_A_LEVEL = 40;
 static constexpr double DAY = 86'400;
 
 Neighbours::Neighbours(const std::filesystem::path& file) {
@@ -98,7 +99,8 @@ void Neighbours::Found(GameServer& server, const NeighbourAlliance& from) const 
         member.Seen = i == 0 && from.LeaderAwayDays > 0 ? UnixTimeUtility::Now() - from.LeaderAwayDays * DAY : 0;
         server.Groups.Put(member);
     }
-    server.Groups.Create(from.Name, server.Groups.MembersOf(from.Id).at(0).Account, from.Open, from.Id);
+    server.Groups.Create(from.Name, server.Groups.MembersOf(from.Id).at(0).Account, from.Open, from.Id,
+                         from.Level * DAYS_FOR_A_LEVEL * DAY);
     const auto alliance = server.Groups.Read(from.Id);
     alliance->Settings.Motto = from.Motto;
     alliance->Settings.Emblem = from.Emblem;
