@@ -129,8 +129,9 @@ TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
         if (!Player::IsAtHome())
             Tap("CloneTowerPanel/_backButton");
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-        EXPECT_EQ(CloneTowerUtility::GetCurrentFloorNumber(Tower()), 1);
-        EXPECT_TRUE(Tower().TrackedCharacters.empty());
+        EXPECT_TRUE(PlayUntil([] {
+            return CloneTowerUtility::GetCurrentFloorNumber(Tower()) == 1 && Tower().TrackedCharacters.empty();
+        })) << Player::Sees();
     }
 }
 
