@@ -2,10 +2,13 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "alliance/emblems/GravemoorEmblemManager.h"
+#include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/InputField.h"
 #include "engine/render/Gl.h"
+#include "model/account/UserAccount.h"
 #include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
 #include "ui/UIManager.h"
 
 struct EmblemEditorPanelTest : ClientTest {
@@ -138,4 +141,33 @@ TEST_F(EmblemEditorPanelTest, EmblemsAreKeptByTheirNames) {
     EXPECT_FALSE(Robot::Find("EmblemEditorPanel"));
     Open();
     EXPECT_EQ(TextAt("filesContent/fileName"), "New");
+}
+
+TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
+    ASSERT_TRUE(Await(ServiceLocator::Get<AccountManager>()->CreateNewAlliance("The Owls")));
+    auto layers = [](std::string_view place) {
+        return ToJson(*GravemoorEmblemManager::ConvertToEmblemStorage("", Robot::At<Emblem>(place)));
+    };
+    auto hung = [&] {
+        const std::string place = "AlliancePanel/_emblemParent";
+        Screens::Alliance();
+        EXPECT_TRUE(WaitUntil([&] { return Robot::Find(place) && !Robot::At<Emblem>(place).Layers().empty(); }));
+        return layers(place);
+    };
+    Robot::Tap("backButton");
+    Screens::Alliance();
+    ASSERT_TRUE(WaitFor("AlliancePanel/_emblemEditor"));
+    Robot::Tap("AlliancePanel/_emblemEditor");
+    Robot::Run(1);
+    Draw("FieldHeater", {{"_hex", "#2A6040"}});
+    Draw("SignOwl", {{"editorCordY", "30"}, {"editorScaleX", "-1.5"}, {"editorRotZ", "15"}});
+    const std::string drawn = layers("EmblemEditorPanel/Emblem");
+    Robot::At<InputField>("fileNameInput").SetText("Owls");
+    Robot::Tap("applyButton");
+    EXPECT_EQ(hung(), drawn);
+
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(hung(), drawn);
 }
