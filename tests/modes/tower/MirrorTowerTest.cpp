@@ -81,6 +81,8 @@ TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWoun
     EXPECT_EQ(Floor(), "FLOOR 4");
 
     StartFight();
+    EXPECT_TRUE(WaitFor("CloneTowerCombatPanel/_playerSquadElements/_button"));
+    EXPECT_FALSE(Robot::CanTap("CloneTowerCombatPanel/_enemySquadsElements/_button")) << "nobody gives them orders";
     std::vector<std::string> fallen;
     for (const Unit* hero : Fighters(true)) {
         fallen.push_back(hero->UnitData->_guid);
