@@ -9,8 +9,8 @@
 #include "tests/start/ClientTest.h"
 
 /// Another player's client, as far as an alliance needs one.
-struct Founder {
-    explicit Founder(int port)
+struct OtherGuild {
+    explicit OtherGuild(int port)
         : Client("http", "127.0.0.1", port, TEST_REALTIME_KEY) {
         Session = *Await(Client.Authenticate(RealtimeIdentity::OfId("device", "another-phone"), true));
         Socket.ReceivedChannelMessage.AddListener([this](const ChannelMessage& message) {
@@ -54,7 +54,7 @@ struct AllianceTest : ClientTest {
 };
 
 TEST_F(AllianceTest, HeAsksIsTakenInRisesAndIsSentAway) {
-    Founder founder(Servers.Port());
+    OtherGuild founder(Servers.Port());
     Unlock(founder.Session.UserId);
     const std::string id = founder.Ask(CREATE_ALLIANCE, R"("AllianceName": "The Owls")")->AllianceInfo->Alliance->Id;
     RealtimeGroupUpdate closed;
@@ -103,4 +103,41 @@ TEST_F(AllianceTest, HeAsksIsTakenInRisesAndIsSentAway) {
     ASSERT_TRUE(WaitUntil([] { return Chat()->AllianceChatChannelId().empty(); }));
     EXPECT_FALSE(Await(Chat()->SendChatMessage(channel, "Who?")));
     EXPECT_TRUE(TookError("Join the channel"));
+}
+
+TEST_F(AllianceTest, WhoWaitsIsInOnceTheDoorIsOpen) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    auto alliance = [] { return Accounts()->AllianceInfo()->Alliance; };
+    Await(Chat()->SetAlliancePrivacy(false));
+    EXPECT_FALSE(alliance()->ApiGroup->open);
+    OtherGuild guest(Servers.Port());
+    Unlock(guest.Session.UserId);
+    guest.Ask(JOIN_ALLIANCE, Format(R"("AllianceId": "{0}")", alliance()->Id));
+    Await(Accounts()->GetAlliance(true));
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/group/", .Times = 1});
+    Await(Chat()->SetAlliancePrivacy(true));
+    EXPECT_EQ(WaitForBox(), "Alliance Privacy | Alliance privacy setting failed. Please try again.");
+    EXPECT_TRUE(TookError("RealtimeError"));
+    EXPECT_EQ(alliance()->MemberCount, 1);
+    Await(Chat()->SetAlliancePrivacy(true));
+    EXPECT_TRUE(alliance()->ApiGroup->open);
+    EXPECT_EQ(alliance()->MemberCount, 2);
+    Servers.TakeCalls();
+    Await(Chat()->SetAlliancePrivacy(true));
+    EXPECT_EQ(Servers.TakeCalls(), Texts()) << "it is open";
+}
+
+TEST_F(AllianceTest, ARaidIsChosenWaitsIsJoinedAndCalledOff) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    auto horns = [] { return Accounts()->AllianceInfo()->Alliance->Currencies.Items.Find("war-horns")->Amount; };
+    Await(Accounts()->StartAllianceRaid("kings-return-muster", false));
+    ASSERT_TRUE(Accounts()->AllianceRaid());
+    EXPECT_EQ(Accounts()->AllianceRaid()->State, AllianceRaidState::Scheduled);
+    EXPECT_EQ(horns(), 0);
+    Await(Accounts()->JoinAllianceRaid());
+    EXPECT_TRUE(Accounts()->AllianceRaid()->MemberInfos.Contains(Account().Id));
+    Await(Accounts()->AllianceRaidCancel());
+    EXPECT_FALSE(Accounts()->AllianceRaid());
+    EXPECT_EQ(horns(), 300);
 }
