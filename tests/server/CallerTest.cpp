@@ -156,6 +156,10 @@ static constexpr const char* RECORDS = R"([
         {"_calculationType": "DailyDungeonTotalFloorsCompleted", "_dailyDungeonTotalFloorsCompleted": 99},
         {"_calculationType": "DailyDungeonBuffsSelected", "_dailyDungeonBuffsSelected": 99},
         {"_calculationType": "DailyDungeonSkipAheadUsed", "_dailyDungeonSkipAheadUsed": 99}]},
+    {"AchievementData": "rides", "_category": "Alliance", "_goals": [
+        {"_calculationType": "WinAllianceRaid", "_allianceRaidAmount": 9},
+        {"_calculationType": "WinAllianceRaid", "_allianceRaidAmount": 9, "_validAllianceRaids": ["muster"],
+         "_minimumAllianceRaidCompletedNodes": 3, "_individualAllianceRaidStarCount": 5}]},
     {"AchievementData": "errands", "_category": "Economy", "_goals": [
         {"_calculationType": "SpendCurrency", "_currencies": ["gems"], "_currencyAmount": 999},
         {"_calculationType": "EarnedTotalCurrency", "_currency": "gold", "_currencyAmount": 999},

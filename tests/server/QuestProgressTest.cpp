@@ -70,6 +70,16 @@ TEST_F(QuestProgressTest, DeedsCountWhereTheyAreDone) {
     EXPECT_EQ(Quest("errands"), "29 50 5 1 1 2 1 1 1 1");
 }
 
+TEST_F(QuestProgressTest, RaidsThatHisAllianceHasWonCountOnceWithHisNextCall) {
+    Server.Groups.NoteWonRaid("me", "muster", 3, 5);
+    Server.Groups.NoteWonRaid("me", "muster", 3, 4);
+    Server.Groups.NoteWonRaid("me", "another", 9, 9);
+    for (int i = 0; i < 2; i++) {
+        Do(CHANGE_TITLE, R"("IconId": "")");
+        EXPECT_EQ(Quest("rides"), "3 1");
+    }
+}
+
 TEST_F(QuestProgressTest, DailiesBeginAnewAtMidnightAndCountOnlyTodaysDeeds) {
     Do(UPGRADE_ABILITY, R"("CharacterId": "ann", "AbilityId": "shout")");
     EXPECT_EQ(Quest("all-done"), "2 ready");
