@@ -10,7 +10,7 @@
 #include "ui/boxes/DetailsHelpPanel.h"
 #include "ui/Reopen.h"
 
-FIELDS(TavernBookTutorialStoryListItem, _button, _title)
+FIELDS(TavernBookTutorialStoryListItem, _button, _title, _known, _unknown)
 
 static constexpr const char* UNTOLD = "???";
 
@@ -25,10 +25,13 @@ void TavernBookTutorialStoryListItem::OnCreated() {
 void TavernBookTutorialStoryListItem::InitTutorialStoryListItem(const TutorialData* tutorial, const std::string& helpBoxID) {
     _story = tutorial;
     _helpBoxID = helpBoxID;
-    if (tutorial) {
-        _button->SetInteractable(IsUnlocked());
-        _title->SetText(IsUnlocked() ? tutorial->_header : UNTOLD);
-    } else if (!helpBoxID.empty()) {
+    const bool isKnown = IsUnlocked();
+    _button->SetInteractable(isKnown);
+    _known->SetActive(isKnown);
+    _unknown->SetActive(!isKnown);
+    if (tutorial)
+        _title->SetText(isKnown ? tutorial->_header : UNTOLD);
+    else if (!helpBoxID.empty()) {
         const HelpBoxData* help = HelpText(helpBoxID);
         _title->SetText(help ? help->Title : UNTOLD);
     }

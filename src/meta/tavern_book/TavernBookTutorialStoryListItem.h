@@ -20,6 +20,7 @@ private:
 
     Ref<Button> _button;
     Ref<Text> _title;
+    Ref<Object> _known, _unknown;
 
     const TutorialData* _story = nullptr;
     std::string _helpBoxID;

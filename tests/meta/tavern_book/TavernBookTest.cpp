@@ -182,6 +182,39 @@ TEST_F(TavernBookTest, WhoIsUnknownStaysInTheDark) {
     EXPECT_NE(gnasher()->CurrentInk(), dark);
 }
 
+TEST_F(TavernBookTest, ArrowsTurnThePagesOfWhatIsOpen) {
+    Records().Get<UnitData>("brannoc")->_birthdayMonth = 0;
+    Records().Get<UnitData>("corvin")->_birthdayMonth = 2;
+    Records().Get<UnitData>("corvin")->_birthdayDayOfMonth = 29;
+    Read("_guildMembersToggle");
+    TapOn(*Buttons("_guildFactionCardPrefabList").front());
+    Tap({"_guildFactionDetailsLeftButton"});
+    EXPECT_EQ(TextAt("_guildFactionDetailsTitle"), "Folk of the Moor") << "before the first comes the last";
+    Tap({"_guildFactionDetailsRightButton"});
+    TapOn(*Buttons("_guildFactionCharacterCardList").at(1));
+    EXPECT_EQ(TextAt("_guildyTitleName"), "Brannoc");
+    EXPECT_FALSE(Robot::Find("_guildyBirthdayDate"));
+    Tap({"_guildyRightButton"});
+    EXPECT_EQ(TextAt("_guildyBirthdayDate"), "Birthday: February 29");
+
+    Read("_bestiaryToggle");
+    TapOn(*Buttons("_enemyButtons").front());
+    EXPECT_FALSE(Robot::Find("_enemyDetailsLeftArrow"));
+    Tap({"_enemyDetailsRightArrow"});
+    EXPECT_EQ(InTheHall(), "The Toll-Keeper");
+    EXPECT_TRUE(Robot::Find("_enemyDetailsLeftArrow"));
+    EXPECT_FALSE(Robot::Find("_enemyDetailsPetButton"));
+    GoBack();
+
+    TapOn(*Buttons("_beastiaryTypeButtons").at(1));
+    TapOn(*Buttons("_enemyButtons").front());
+    EXPECT_EQ(InTheHall(), "Loose Eel");
+    Tap({"_enemyDetailsPetButton"});
+    TapOn(*Buttons("_petList").front());
+    Tap({"_petStatusPageLeft"});
+    EXPECT_EQ(TextAt("_petStatusName"), "Sprig");
+}
+
 TEST_F(TavernBookTest, QuestsAreClaimedOnTheirPages) {
     Read("_guildMembersToggle");
     const int gems = Held("gems");
