@@ -77,6 +77,12 @@ TEST_F(BeaconTest, WhenItEndsThePlayerGoesBackAndARefusalLeavesTheButton) {
     EXPECT_TRUE(WaitForBox().starts_with("Contribution Error"));
     ASSERT_TRUE(ComesBack("ContributionEventPanel/_contributionButton"));
     EXPECT_TRUE(Robot::At<Button>("ContributionEventPanel/_contributionButton").Interactable());
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/event/contributeworldevent", .Times = 1});
+    Robot::Tap("ContributionEventPanel/_contributionButton");
+    ASSERT_TRUE(PlayUntil([] { return Account().Currencies->Items.Get("embers") == 120; }))
+        << "the call is asked again, and acts once";
+    ASSERT_TRUE(ComesBack("ContributionEventPanel/_allRewardsButton")) << Player::Sees();
+    EXPECT_FALSE(Robot::Find("ContributionEventPanel/_contributionButton"));
     std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 
     Clock::Set(Clock::Now() + 5 * DAY);

@@ -51,6 +51,10 @@ void ContributionEventPanel::Init() {
         button->OnClick.AddListener(this, &Panel::Back);
     for (const Ref<Button>& button : _allRewardsCloseButtons)
         button->OnClick.AddListener(this, &ContributionEventPanel::CloseRewardsPanel);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, [this] {
+        if (State() == PanelState::Open && _eventData)
+            Redraw();
+    });
     _contributionButton->OnClick.AddListener(this, [this] { Start(ContributeToEvent()); });
     _claimButton->OnClick.AddListener(this, [this] { Start(ClaimContributeEventRewards()); });
     _allRewardsButton->OnClick.AddListener(this, &ContributionEventPanel::OnOpenRewardsPanel);
@@ -73,7 +77,7 @@ void ContributionEventPanel::Initialize(const ScheduledEventData* eventData) {
     _claimButton->SetInteractable(true);
     ShowLook();
     if (Redraw())
-        Start(RefreshAsync());
+        Start(_accountManager->RefreshAccount());
 }
 
 void ContributionEventPanel::ShowLook() {
@@ -143,12 +147,6 @@ void ContributionEventPanel::ShowProgress(const Progress& progress, int total) {
     _eventContributionAmount->SetText(NumberText(total, "N0"));
 }
 
-Task<> ContributionEventPanel::RefreshAsync() {
-    co_await _accountManager->RefreshAccount();
-    if (State() == PanelState::Open)
-        Redraw();
-}
-
 void ContributionEventPanel::OnFrame() {
     if (State() != PanelState::Open || !_eventData)
         return;
@@ -158,13 +156,10 @@ void ContributionEventPanel::OnFrame() {
     _timerText->SetText(std::move(countdown));
 }
 
-/// The panel may show another event, or none, when the answer comes; what was won is his wherever he is.
-void ContributionEventPanel::ShowGain(const std::optional<std::vector<LootData>>& loot) {
-    if (!loot || loot->empty())
-        return;
-    _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, false);
-    if (State() == PanelState::Open)
-        Redraw();
+/// He may be elsewhere by now.
+void ContributionEventPanel::ShowGain(const std::optional<std::vector<LootData>>& loot) const {
+    if (loot && !loot->empty())
+        _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, false);
 }
 
 Task<> ContributionEventPanel::ContributeToEvent() {

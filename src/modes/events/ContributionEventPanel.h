@@ -33,10 +33,9 @@ private:
     bool ShowOwned();
     bool ShowPrizes(const Progress& progress);
     void ShowProgress(const Progress& progress, int total);
-    Task<> RefreshAsync();
     Task<> ContributeToEvent();
     Task<> ClaimContributeEventRewards();
-    void ShowGain(const std::optional<std::vector<LootData>>& loot);
+    void ShowGain(const std::optional<std::vector<LootData>>& loot) const;
     void OnOpenRewardsPanel();
     void CloseRewardsPanel();
     void OnOpenStorePanel();
