@@ -65,13 +65,12 @@ struct TavernBookTest : HeroesTest {
 
     static void ExpectWholePage(std::string_view page) {
         int texts = 0;
-        for (const Text* text : Book().GetAllInChildren<Text>()) {
+        for (Text* text : Book().GetAllInChildren<Text>()) {
             texts++;
-            const Widget* holder = text->Owner().Parent()->Get<Widget>();
+            const Rect place = text->Place();
+            const Vec2 size = text->Measure(place.Width);
             EXPECT_FALSE(text->Value().empty() || text->Value() == "???") << page << ": " << text->Path();
-            EXPECT_GE(text->Place().X, holder->Place().X - 1) << page << ": " << text->Value();
-            EXPECT_LE(text->Place().X + text->Place().Width, holder->Place().X + holder->Place().Width + 1)
-                << page << ": " << text->Value();
+            EXPECT_TRUE(size.x < place.Width + 1 && size.y < place.Height + 1) << page << ": no room for " << text->Value();
         }
         EXPECT_GT(texts, 6) << page;
     }
