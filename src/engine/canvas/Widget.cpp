@@ -265,6 +265,11 @@ int Widget::GridColumns(float width, int count) {
     return std::clamp(ToInt((width + _layout.Gap + 0.5f) / std::max(widest + _layout.Gap, 1.f)), 1, 100);
 }
 
+static bool WidthFollowsHeight(const LayoutRule& rule) {
+    return rule.Ratio > 0 && rule.Size[0].Is == LengthKind::Fit &&
+           (rule.Size[1].Is == LengthKind::Fill || rule.Size[1].Is == LengthKind::Percent);
+}
+
 Vec2 Widget::MeasureFlow(float width) {
     Vec2 size(0, 0);
     int count = 0;
@@ -288,21 +293,28 @@ Vec2 Widget::MeasureFlow(float width) {
         return size;
     case Flow::Row: {
         bool grows = false;
+        const auto& down = _layout.Size[1];
+        const float height = down.Is == LengthKind::Fixed ? down.Value - _layout.Top - _layout.Bottom : 0;
+        auto measure = [&](Widget& widget, float share) {
+            Vec2 one = widget.Measure(share);
+            if (height > 0 && WidthFollowsHeight(widget._layout)) {
+                const auto& part = widget._layout.Size[1];
+                one.y = part.Is == LengthKind::Percent ? height * part.Value / 100 : height;
+                one.x = one.y * widget._layout.Ratio;
+            }
+            size = {size.x + one.x, std::max(size.y, one.y)};
+        };
         for (Widget* widget : _widgets)
             grows |= !widget->_layout.Placed && RowShares::GrowthOf(widget->_layout, 0) > 0;
         if (width > 0 && (grows || count == 1)) {  // texts in them break where the row ends
             RowShares shares(_widgets, width, _layout.Gap);
             for (Widget* widget : _widgets)
-                if (!widget->_layout.Placed) {
-                    Vec2 one = widget->Measure(count == 1 && !grows ? width : shares.Of(*widget, width));
-                    size = {size.x + one.x, std::max(size.y, one.y)};
-                }
+                if (!widget->_layout.Placed)
+                    measure(*widget, count == 1 && !grows ? width : shares.Of(*widget, width));
         } else
             for (Widget* widget : _widgets)
-                if (!widget->_layout.Placed) {
-                    Vec2 one = widget->Measure(0);
-                    size = {size.x + one.x, std::max(size.y, one.y)};
-                }
+                if (!widget->_layout.Placed)
+                    measure(*widget, 0);
         size.x += _layout.Gap * float(count - 1);
         return size;
     }
@@ -331,11 +343,6 @@ Vec2 Widget::MeasureFlow(float width) {
 
 static float Capped(float length, const LayoutRule& rule, int axis) {
     return rule.Max[axis] > 0 ? std::min(length, std::max(rule.Max[axis], rule.Min[axis])) : length;
-}
-
-static bool WidthFollowsHeight(const LayoutRule& rule) {
-    return rule.Ratio > 0 && rule.Size[0].Is == LengthKind::Fit &&
-           (rule.Size[1].Is == LengthKind::Fill || rule.Size[1].Is == LengthKind::Percent);
 }
 
 /// As large as the child wants to be, and as `width` and `height` let it.

@@ -25,7 +25,7 @@ FIELDS(CloneTowerSceneScript, CloneTowerCamera, _enableOnActivate, _cameraAimTar
        _enemyPreviewParents, _animation, _maxCameraY)
 
 static constexpr int CAMERA_PRIORITY = 10;
-static constexpr float CLIMBS_PER_SECOND = 4, MOST_METRES_PER_SECOND = 16, ENTRANCE_METRES = 2;
+static constexpr float CLIMBS_PER_SECOND = 4, MOST_METRES_PER_SECOND = 16, ENTRANCE_METRES = 2, SIGNS_MARGIN = 16;
 
 void CloneTowerSceneScript::Init() {
     for (CloneTowerFloorScript* floor : Owner().GetAllInChildren<CloneTowerFloorScript>(true))
@@ -213,7 +213,9 @@ void CloneTowerSceneScript::HangSigns() const {
     const Vec2 middle = Vec2(canvas.Place().Width, canvas.Place().Height) / 2.f;
     const auto& items = _panel->ListItems();
     for (size_t i = 0; i < std::min(items.size(), _floors.size()); i++) {
-        const Vec2 ledge = CanvasUtility::WorldToCanvas(canvas, _floors[i]->UIFloorLocator->Position(), *CloneTowerCamera);
-        items[i]->Owner().Get<Widget>()->SetMotion(1, 1, (ledge - middle) * Vec2(1, -1));
+        auto* sign = items[i]->Owner().Get<Widget>();
+        Vec2 ledge = CanvasUtility::WorldToCanvas(canvas, _floors[i]->UIFloorLocator->Position(), *CloneTowerCamera);
+        ledge.x = std::max(ledge.x, sign->Place().Width / 2 + SIGNS_MARGIN);  // on a narrow screen the ledge lies beyond its edge
+        sign->SetMotion(1, 1, (ledge - middle) * Vec2(1, -1));
     }
 }
