@@ -50,6 +50,8 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
     times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
     server.Groups.NoteLogin(account->Id);
+    if (const auto member = server.Groups.Find(account->Id))
+        AllianceOfNow(server, member->AllianceId);  // a raid may be over, and its prize on the way
     Caller player(*account);
     ActAndCountQuests(player, [&] {
         FollowAlliance(server, player);

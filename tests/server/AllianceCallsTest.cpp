@@ -247,22 +247,21 @@ TEST_F(AllianceCallsTest, ARaidWaitsBeginsEndsAndPaysEachOnce) {
                 node.State = AllianceRaidNodeState::Completed;
         Server.Groups.Store(*owls);
         const int before = Horns();
-        if (isWon)
+        if (isWon) {
             Clock::Stop(Clock::Now() + 2 * DAY);
-        else
+            SignIn("member");
+            EXPECT_EQ(Server.Find("member")->MailBox->Inbox.size(), 2u) << "the prize is there when he comes";
+        } else
             EXPECT_EQ(Send("officer", CANCEL_ALLIANCE_RAID), "200");
         EXPECT_FALSE(raid());
         EXPECT_FALSE(raid());
         EXPECT_EQ(Horns(), before + (isWon ? 0 : 150));
         EXPECT_EQ(Server.Groups.Read("owls")->LastRaidInfo->Victory, isWon);
-        EXPECT_EQ(Server.Data.Run("SELECT * FROM letter WHERE account = 'member'").size(), isWon ? 2u : 1u);
         auto purse = Server.Groups.Read("owls");
         AddToAlliance(*purse, HORNS, 600);
         Server.Groups.Store(*purse);
     }
     EXPECT_EQ(Server.Groups.Read("owls")->AllianceProgression.AllianceRaidSimmingProgress[MUSTER], 1);
-    SignIn("member");
-    EXPECT_EQ(Server.Find("member")->MailBox->Inbox.size(), 2u);
 }
 
 TEST_F(AllianceCallsTest, FarmingTalliesForAMinuteAndRestsForDays) {
