@@ -269,6 +269,9 @@ void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& 
                     breaker.EndWord();
                     breaker.NewLine();
                 }
+            } else if (sign == '_') {  // names have them in place of spaces
+                flush(at);
+                breaker.EndWord();
             } else if (bool now = Font::IsEmoji(sign) || (emoji && (sign == 0xFE0F || sign == 0x200D)); now != emoji) {
                 flush(start);
                 emoji = now;
