@@ -38,12 +38,12 @@ TEST_F(TopBarTest, EnergyCountsDownUntilItIsFull) {
 
 TEST_F(TopBarTest, APlayersNameIsShownLiterally) {
     Open();
-    auto widthOf = [this](const std::string& name) {
+    auto heightOf = [this](const std::string& name) {
         Send(R"({"UserInfo": {"GuildName": ")" + name + "\"}}");
         Robot::Settle();
-        return Robot::At("_welcomeText").Place().Width;
+        return Robot::At("_welcomeText").Place().Height;
     };
-    EXPECT_GT(widthOf("<b></b>Al"), 2 * widthOf("Al"));
+    EXPECT_GT(heightOf("<b></b> <b></b> <b></b> Al"), heightOf("Al")) << "it takes another line";
 }
 
 TEST_F(TopBarTest, EachPlusLeadsToMoreOfItsOwn) {
