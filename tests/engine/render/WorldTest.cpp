@@ -26,6 +26,7 @@ struct WorldTest : testing::Test {
     }
     Object* Make(const std::string& xml) {
         Templates::Add("Made.xml", xml);
+        Templates::ForgetPatterns();
         return Templates::Instantiate("Made", nullptr);
     }
 };
@@ -210,7 +211,6 @@ TEST_F(WorldTest, ParticlesComeInTheirNumberHoweverLongAFrameIs) {
     for (auto& [attributes, count] : cases)
         for (double step : {1 / 60.0, 0.25}) {
             SCOPED_TRACE(attributes);
-            Templates::ForgetPatterns();
             auto* particles = Make(std::string("<Particles life='3' ") + attributes + "/>")->Get<Particles>();
             auto run = [&](double seconds) {
                 for (int i = 0; i < int(seconds / step + 0.5); i++)
@@ -231,7 +231,6 @@ TEST_F(WorldTest, ParticlesComeInTheirNumberHoweverLongAFrameIs) {
 
 TEST_F(WorldTest, ParticlesAreSlowedStretchedAndShaped) {
     auto draw = [&](const std::string& attributes) {
-        Templates::ForgetPatterns();
         auto* particles = Make("<Particles burst='1' life='9' spread='0' size='0.2' " + attributes + "/>")->Get<Particles>();
         for (int i = 0; i < 30; i++)
             Frame::Run(1 / 30.0);
@@ -311,7 +310,6 @@ TEST_F(WorldTest, NoShadowStaysBehind) {
     Picture empty = Shot();
     for (const char* caster : {"<Node><Sun/><Shape form='box' size='3' color='stone'/></Node>", "<BogTroll/>",
                                "<Node><Shape form='box' size='0.3' repeat='9 9' step='0.4 0 0.4' color='stone'/></Node>"}) {
-        Templates::ForgetPatterns();
         Object* object = Make(caster);
         EXPECT_GT(Different(empty, Shot()), 100) << caster;
         object->SetPosition({0, -9, 0});  // under the floor, and still where the sun looks
@@ -333,6 +331,7 @@ TEST_F(WorldTest, OfALargeThingOnlyWhatIsInSightIsDrawn) {
     for (float x : {-30.f, 17.f, 40.f}) {
         camera->SetPosition({x, 5, -9});
         EXPECT_LT(Different(middle, Shot()), 20) << x;
+        EXPECT_GT(World::LastCount().Triangles, 0);
         EXPECT_LT(World::LastCount().Triangles, triangles / 2);
     }
     World::SetShadowDistance(150);
@@ -342,7 +341,6 @@ TEST_F(WorldTest, LampLightsTheMiddleOfALargeFace) {
     ASSERT_TRUE(Gl::Start());
     Make("<Node><Camera at='0 9 -9' look='0 0 0'/><Shape form='box' size='20 0.1 20' color='stone-low'/></Node>");
     int unlit = Shot().At(80, 45)[0];
-    Templates::ForgetPatterns();
     Make("<Light at='0 1 0' color='fire' power='4' reach='3'/>");
     EXPECT_GT(Shot().At(80, 45)[0], unlit + 20);
 }
@@ -523,7 +521,6 @@ TEST_F(WorldTest, ZoneHearsOfEachParticleOnce) {
                        {"speed='2' spread='0'", "3 2 0", true, 0, 5},
                        {"speed='4' spread='90' pull='9'", "3 2 0", true, 5, 0}};
     for (auto& [attributes, zone, eats, entered, left] : cases) {
-        Templates::ForgetPatterns();
         auto* particles = Make(std::string("<Particles rate='0' life='9' ") + attributes +
                                "><Node id='_zone' class='SphereCollider' at='" + zone + "'/></Particles>")
                               ->Get<Particles>();
