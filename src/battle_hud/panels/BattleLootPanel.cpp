@@ -1,4 +1,5 @@
 #include "battle_hud/panels/BattleLootPanel.h"
+#include "battle/session/BattleState.h"
 #include "battle_hud/overlays/TreasureDoober.h"
 #include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
@@ -6,6 +7,7 @@
 #include "model/data/Records.h"
 #include "model/loot/LootRarityData.h"
 #include "model/loot/LootUtility.h"
+#include "services/GameStateManager.h"
 #include "ui/FillRows.h"
 #include "ui/UIManager.h"
 
@@ -13,6 +15,10 @@ FIELDS(BattleLootPanel, _currencyText, _currencyImage, _treasureChests, _coinTex
 
 void BattleLootPanel::OnOpen() {
     Panel::OnOpen();
+    const std::shared_ptr<BattleResult>& battle = _gameStateManager->GetState<BattleState>()->BattleResult;
+    if (battle && battle == _battle.lock())
+        return;
+    _battle = battle;
     _trackingCurrency = nullptr;
     _lootBoxes.clear();
     _workingCoinSum = 0;

@@ -1,6 +1,7 @@
 #pragma once
 #include "ui/Panel.h"
 
+struct BattleResult;
 struct LootBoxData;
 struct StaticData;
 
@@ -30,4 +31,5 @@ private:
     int _coinSumTotal = 0, _workingCoinSum = 0;
     const StaticData* _trackingCurrency = nullptr;
     std::vector<const LootBoxData*> _lootBoxes;
+    std::weak_ptr<BattleResult> _battle;  // where they dropped, in any of its phases
 };

@@ -25,6 +25,10 @@ TEST_F(BattleLootPanelTest, AChestIsCountedWhenItArrivesAndOnlyTheFirstCurrency)
         EXPECT_EQ(Chests(), chests);
         EXPECT_EQ(TextAt("BattleLootPanel/_currencyText"), coins);
     }
+    Robot::At<BattleLootPanel>("BattleLootPanel").Close(false);  // between two phases
+    Encounters->LootDrop(Get<LootBoxData>("trolls-sack"), {1, 0, 1});
+    Run(4);
+    EXPECT_EQ(TextAt("BattleLootPanel/_currencyText"), "180");
 }
 
 TEST_F(BattleLootPanelTest, ABoxWithoutRarityIsCountedUpAtOnceWithoutAChest) {
