@@ -6,6 +6,7 @@
 #include "engine/scene/Scene.h"
 #include "model/characters/Character.h"
 #include "model/units/UnitData.h"
+#include "modes/expeditions/ExpeditionListItem.h"
 #include "modes/expeditions/ExpeditionPanel.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/content/GameRecords.h"
@@ -85,3 +86,18 @@ static void OpenExpeditionsWith150TheFirstTime(benchmark::State& state) {
     }
 }
 BENCHMARK(OpenExpeditionsWith150TheFirstTime)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+/// The roster with all of them comes in beside the rows.
+static void ChooseAmong150(benchmark::State& state) {
+    Expeditions150 expeditions;
+    Panel* panel = expeditions.Open();
+    auto* row = panel->Owner().GetInChildren<ExpeditionListItem>();
+    for (auto _ : state) {
+        static_cast<ExpeditionPanel*>(panel)->OnExpeditionChicletPressed(row);
+        Canvas::Screen().Update();
+        state.PauseTiming();
+        static_cast<ExpeditionPanel*>(panel)->OnExpeditionChicletPressed(row);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(ChooseAmong150)->Unit(benchmark::kMillisecond);

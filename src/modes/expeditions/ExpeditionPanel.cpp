@@ -57,6 +57,7 @@ private:
 void ExpeditionPanel::Init() {
     Panel::Init();
     AllowBreadcrumb = true;  // what is brought home leads to its other sources
+    _rosterGroup->SetActive(false);  // its cards wake when they are first seen
     _backButton->OnClick.AddListener(this, &ExpeditionPanel::Back);
     _collectAllButton->OnClick.AddListener(this, [this] { Start(CollectAll()); });
     _startAllButton->OnClick.AddListener(this, &ExpeditionPanel::OnStartAllButton);
@@ -66,19 +67,15 @@ void ExpeditionPanel::Init() {
 
 void ExpeditionPanel::OnOpen() {
     Panel::OnOpen();
-    _selectedItem = nullptr;
-    PopulateRoster();
-    _rosterGroup->SetActive(false);
+    DismissCharacterSelection();
     Redraw();
 }
 
 void ExpeditionPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    if (_isStale) {
+    if (_isStale)
         Redraw();
-        UpdateRoster();
-    }
     UpdateButtonState();
 }
 
@@ -86,6 +83,8 @@ void ExpeditionPanel::Redraw() {
     _isStale = false;
     PopulateExpeditionList();
     UpdateCurrencies();
+    if (_rosterGroup->ActiveSelf())
+        UpdateRoster();
 }
 
 void ExpeditionPanel::UpdateCurrencies() {
@@ -220,6 +219,8 @@ void ExpeditionPanel::UpdateRoster() {
 void ExpeditionPanel::OnExpeditionChicletPressed(ExpeditionListItem* item) {
     if (_selectedItem == Ref(item) && _rosterGroup->ActiveSelf())
         return DismissCharacterSelection();
+    if (!_rosterGroup->ActiveSelf())
+        PopulateRoster();
     if (_selectedItem)
         _selectedItem->SetSelected(false);
     _rosterGroup->SetActive(true);
