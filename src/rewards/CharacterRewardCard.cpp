@@ -49,8 +49,7 @@ bool CharacterRewardCard::Initialize(const LootBoxData* lootBox, UnitData* chara
     if (!any || any->_lootType == LootType::None)
         return false;
     const UnitData* named = any->_data._guid.empty() ? nullptr : character;  // others are for whoever earns them
-    return Initialize(character,
-                      LootUtility::GetWorstLootOfType(lootBox, LootType::CharacterShards, named, false)->_amount,
+    return Initialize(character, LootUtility::GetWorstLootOfType(lootBox, LootType::CharacterShards, named, false)->_amount,
                       LootUtility::GetBestLootOfType(lootBox, LootType::CharacterShards, named, false)->_amount);
 }
 

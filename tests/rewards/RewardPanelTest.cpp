@@ -118,8 +118,8 @@ TEST_F(RewardPanelTest, CardsShowTheRangeThatABoxGives) {
 }
 
 TEST_F(RewardPanelTest, ThePanelShowsShardsForEachListedHeroAndLeavesOutWhatIsNothing) {
-    const std::vector loot{Loot(Currency, 0, "gems"), Loot(CharacterXP, 60), Loot(CharacterShards, 3),
-                           Loot(FeatureUnlock, 1), Loot(Currency, 150, "gold")};
+    const std::vector loot{Loot(Currency, 0, "gems"), Loot(CharacterXP, 60), Loot(CharacterShards, 3), Loot(FeatureUnlock, 1),
+                           Loot(Currency, 150, "gold")};
     auto* panel = UI->Open<RewardPanel>();
     panel->Initialize(loot, {Hero("brannoc"), Hero("odo")});
     Robot::Settle(1.5f);

@@ -133,6 +133,10 @@ static constexpr const char* RECORDS = R"([
     {"AchievementData": "chapter-2", "_category": "MainQuest", "_goals": [{"_calculationType": "TotalCharacters", "_characterCount": 2}]},
     {"AchievementData": "anns-feat", "_category": "Recruit", "_character": "ann",
      "_goals": [{"_calculationType": "UseAbility", "_validAbilities": ["shout"], "_abilityAmount": 3}]},
+    {"AchievementData": "ramblers", "_category": "Gameplay", "_goals": [
+        {"_calculationType": "ExpeditionStarted", "_expeditionAmount": 5}, {"_calculationType": "ExpeditionCollected", "_expeditionAmount": 5},
+        {"_calculationType": "ExpeditionSlotsUnlocked", "_totalExpeditionSlots": 5},
+        {"_calculationType": "ExpeditionSlotUpgraded", "_totalExpeditionSlots": 5, "_expeditionSlotLevel": 2}]},
     {"AchievementData": "all-done", "_loot": "first",
      "_goals": [{"_calculationType": "AllAchievementsCompleted", "_achievementList": ["roll-call", "study"]}]},
     {"AchievementData": "roll-call", "_loot": "comfort", "_goals": [{"_calculationType": "LoginOncePerDay", "_loginAmount": 1}]},

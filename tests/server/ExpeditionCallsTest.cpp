@@ -83,6 +83,7 @@ TEST_F(ExpeditionCallsTest, SlotsAndLevelsAreBoughtInTheirOrder) {
     AddSlot();
     EXPECT_EQ(Refused(EXPEDITION_UPGRADE, ONE_MORE), "403 Unlock at account level 4");
     EXPECT_EQ(Format("{0} {1} {2}", Levels(), Has("gold"), Has("gems")), "10 700 70");
+    EXPECT_EQ(Me().AchievementInfo->Achievements.Find("ramblers")->Progress, (std::vector{1, 1, 2, 1})) << "all of it counts";
     Give({Loot(LootType::AccountLevelXP, 200)});
     AddSlot();
     EXPECT_EQ(Refused(EXPEDITION_UPGRADE, ONE_MORE), "403 There are no more expeditions");
