@@ -102,14 +102,25 @@ TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWoun
 }
 
 TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
-    const std::pair<const char*, std::function<void()>> places[] = {
-        {"the tower", [] {}},
-        {"the squads", [&] { Tap("CloneTowerPanel/_goButton"), WaitFor("RaidConfigPanel/_goBtn"); }},
-        {"a fight", [&] { StartFight(); }},
-        {"its end", [&] { StartFight(), EndFight(true); }},
-        {"the heroes", [] { Screens::ManageCharacters(); }},
-        {"the tavern", [] { Screens::Recruit(); }}};
-    for (auto& [place, go] : places) {
+    struct {
+        const char* Place;
+        std::function<void()> Go;
+        int FloorAfterwards = 1;
+    } places[] = {{"the tower", [] {}},
+                  {"the squads", [&] { Tap("CloneTowerPanel/_goButton"), WaitFor("RaidConfigPanel/_goBtn"); }},
+                  {"a fight", [&] { StartFight(); }},
+                  {"its end", [&] { StartFight(), EndFight(true); }},
+                  {"the heroes", [] { Screens::ManageCharacters(); }},
+                  {"the tavern", [] { Screens::Recruit(); }},
+                  {"the way into a fight, which is the new day's first",
+                   [&] {
+                       Tap("CloneTowerPanel/_goButton");
+                       Tap("RaidConfigPanel/_autoslotBtn");
+                       Servers.Set({.What = Fault::Slow, .Path = "/api/battle/battlestart", .Seconds = 1, .Times = 1});
+                       Tap("RaidConfigPanel/_goBtn");
+                   },
+                   2}};
+    for (auto& [place, go, floor] : places) {
         SCOPED_TRACE(place);
         OpenTower();
         EXPECT_EQ(Floor(), "FLOOR 1");
@@ -119,21 +130,22 @@ TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
         go();
         Clock::Set(Clock::Now() + 86'400);
         Robot::Run(0.5f);
-        if (IsFighting())
-            EndFight(true);
-        auto isBack = [] { return Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == "FLOOR 1"; };
+        const std::string shown = Format("FLOOR {0}", floor);
         ASSERT_TRUE(PlayUntil([&] {
+            if (IsFighting())
+                EndFight(true);
             for (const char* back : {"ManageCharactersPanel/_backButton", "GachaShopPanel/_backButton"})
                 if (Robot::CanTap(back))
                     Robot::Tap(back);
-            return Player::IsAtHome() || isBack();
+            return Player::IsAtHome() || (Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == shown);
         })) << Player::Sees();
         if (!Player::IsAtHome())
             Tap("CloneTowerPanel/_backButton");
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-        EXPECT_TRUE(PlayUntil([] {
-            return CloneTowerUtility::GetCurrentFloorNumber(Tower()) == 1 && Tower().TrackedCharacters.empty();
-        })) << Player::Sees();
+        ASSERT_TRUE(PlayUntil([&] {
+            return CloneTowerUtility::GetCurrentFloorNumber(Tower()) == floor &&
+                   Tower().TrackedCharacters.empty() == (floor == 1);
+        }));
     }
 }
 
