@@ -5,6 +5,7 @@
 #include "meta/achievements/AchievementItem.h"
 #include "meta/achievements/AchievementProgress.h"
 #include "meta/achievements/FeatsBossContainer.h"
+#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/profile/PlayerProfileIconFill.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
@@ -107,11 +108,18 @@ void AchievementPanel::UpdateVisuals() {
     isMain ? UpdateMainStoryLine() : UpdateDailyCampaignQuests();
 }
 
+/// On most days no event has battles.
+static bool WaitsForEvent(const AchievementData* quest) {
+    return std::ranges::count(quest->_goals, BattleType::Event, &AchievementGoal::_validBattleType) > 0 &&
+           std::ranges::none_of(ClientScheduledEventUtility::RunningEvents(),
+                                [](const ScheduledEventData* event) { return !event->_eventBattles.list.empty(); });
+}
+
 void AchievementPanel::UpdateDailyCampaignQuests() {
     std::vector<AchievementData*> quests = AchievementCache::GetAchievementsForCategory(AchievementCategory::Daily);
     std::erase_if(quests, [](const AchievementData* quest) {
         return !AchievementUtility::CanBeAchieved(PlayerAccount(), quest) ||
-               !AchievementUtility::ShouldDisplayAchievement(quest, PlayerAccount());
+               !AchievementUtility::ShouldDisplayAchievement(quest, PlayerAccount()) || WaitsForEvent(quest);
     });
     std::ranges::stable_sort(quests, std::greater(), [](const AchievementData* quest) {
         const AchievementProgress progress(*quest);

@@ -98,10 +98,11 @@ Link ToPromotion() {
                                                                                 : AtHome(Screens::Recruit);
 }
 
+/// Without a battle, any that has some.
 Link ToEventOf(const BattleData* battle) {
-    const auto events = battle ? ScheduledEventUtility::GetEventDataForBattle(battle) : std::vector<ScheduledEventData*>();
-    if (!events.empty() && ScheduledEventUtility::GetActiveEvent(events.front(), PlayerAccount()))
-        return To(Screens::OneEvent, events.front());
+    for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
+        if (battle ? Holds(event->_eventBattles.list, battle) : !event->_eventBattles.list.empty())
+            return To(Screens::OneEvent, event);
     return Refusal("Event Not Found", "Event is unavailable or not found at this time. Check back later.");
 }
 

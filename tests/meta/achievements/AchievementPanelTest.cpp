@@ -6,6 +6,8 @@
 #include "item_sources/GenericFeatureDeeplinkItem.h"
 #include "meta/achievements/AchievementChSwapPanel.h"
 #include "meta/achievements/AchievementItem.h"
+#include "meta/achievements/ClientAchievementUtility.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementData.h"
@@ -140,6 +142,19 @@ TEST_F(AchievementPanelTest, OnlyAClaimThatSucceedsEndsAChapter) {
     EXPECT_EQ(TextAt("_chapterTitle"), "Current Main Quests Completed!");
     EXPECT_TRUE(Rows().empty());
     EXPECT_FALSE(Robot::Find("_bossListOjectList"));
+}
+
+TEST_F(AchievementPanelTest, TheFeastsErrandIsListedWhileAFeastHasBattlesAndLeadsThere) {
+    auto* errand = Records().Get<AchievementData>("nobody-dances-alone");
+    auto isListed = [&] {
+        Open(AchievementCategory::Daily);
+        return std::ranges::count(Rows(), errand, &AchievementItem::AchievementData) > 0;
+    };
+    EXPECT_FALSE(isListed());
+    Change([](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = 7; });
+    EXPECT_TRUE(isListed()) << "the market of mimics is on";
+    ClientAchievementUtility::AchievementDeepLink(errand);
+    EXPECT_TRUE(WaitFor("BattleSequenceEventPanel")) << Player::Sees();
 }
 
 TEST_F(AchievementPanelTest, ReadyDailiesComeFirstAndAreClaimedTogether) {
