@@ -1,3 +1,5 @@
+#include "server/WorldEvents.h"
+#include "engine/content/Content.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/MailBox.h"
 #include "model/account/UserEventInfo.h"
@@ -63,4 +65,16 @@ TEST_F(WorldEventsTest, AllFeedOneFireAndWhoStaysAwayGetsItsPrizesByLetter) {
     Ask(REFRESH_DAILY_ACHIEVEMENTS, visit);
     ASSERT_EQ(Server.Find("you")->MailBox->Inbox.size(), 1u);
     EXPECT_EQ(Text(Server.Find("you")->MailBox->Inbox[0]->ItemsToClaim), "gems 20, gold 1");
+}
+
+TEST_F(WorldEventsTest, GuildsThatNobodyPlaysBringALittleEveryHourUntilTheEnd) {
+    World();
+    GameServer moor(":memory:", Neighbours(Content::FolderBesideProgram() / "neighbours.json"));
+    const auto account = Server.Find("me");
+    Caller player(*account);
+    for (auto [hours, total] : {std::pair(0., 10), {1., 11}, {500., 43}}) {
+        Clock::Stop(MONDAY_NOON + hours * 3600);
+        ShowWorldEvents(moor, player);
+        EXPECT_EQ(player.EditEvent("fire").WorldEvent->ContributionInfo.TotalContributions, total);
+    }
 }

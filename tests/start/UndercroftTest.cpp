@@ -4,6 +4,7 @@
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/canvas/Controls.h"
+#include "meta/home/HomeState.h"
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/net/BattleResult.h"
@@ -89,6 +90,12 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     EXPECT_TRUE(Robot::Find("DailyDungeonPanel/_noRankForYou"));
     EXPECT_NE(TextAt("DailyDungeonPanel/_dailyBuff"), "");
 
+    Descend();
+    ClearFloors();
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();  // he is called home while he chooses
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_FALSE(Robot::Find("DailyDungeonBuffWindow"));
+    Tap("HomePanel/_dailyDungeon");
     Descend();
     ClearFloors();
     Launch();  // killed while he chooses

@@ -19,6 +19,7 @@
 #include "services/ServiceLocator.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Screens.h"
 #include "ui/UIManager.h"
 
 static constexpr float DUNGEON_SHADOW_DISTANCE = 60, RAID_SHADOW_DISTANCE = 100;
@@ -46,6 +47,8 @@ void BattleLoadSubState::Exit() {
     _loading.Stop();
     _sceneLoad = {};
     _loadOperations.clear();
+    if (_waitingForDailyDungeonSelection)
+        Screens::DailyDungeonBuffs.Close(false);
     _doUpdateLoadingPanel = _waitingForDailyDungeonSelection = false;
     _enemyLocators = _playerLocators = nullptr;
     _dungeonMapper = nullptr;
