@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "alliance/AllianceDetailsPanel.h"
 #include "alliance/AlliancePanel.h"
+#include "alliance/AllianceSearchPanel.h"
 #include "battle_setup/arena/PVPPanel.h"
 #include "battle_setup/leaderboards/LeaderboardEventPanel.h"
 #include "characters/inventory/InventoryPanel.h"
@@ -94,7 +95,7 @@ Way<> Account{"AccountPanel", [] { Reopen<AccountPanel>(); }};
 Way<const std::string&> Profile{"ProfilePanel",
                                 [](auto& id) { Start(Reopen<ProfilePanel>()->InitAsync(id, id != PlayerAccount().Id)); }};
 Way<> Settings{"SettingsPanel", [] { Reopen<SettingsPanel>(); }};
-Way<> AllianceSearch{"AllianceSearchPanel"};
+Way<> AllianceSearch{"AllianceSearchPanel", Reopen<AllianceSearchPanel>};
 Way<> Alliance{"AlliancePanel", Reopen<AlliancePanel>};
 Way<> AllianceRaids{"AlliancePanel", [] { Reopen<AlliancePanel>()->OpenRaidInfoTab(); }};
 Way<> AllianceRaidMap{"The raid's map"};
@@ -122,6 +123,6 @@ Way<const StoreEntryData*> RecruitEntry{"GachaShopPanel", [](auto entry) {
                                                 home->ChangeToRecruitState(entry);
                                         }};
 Way<> Recruit{"GachaShopPanel", [] { RecruitEntry(nullptr); }};
-Way<> AllianceHall{"The alliance hall"};
+Way<> AllianceHall{"AlliancePanel", std::cref(Alliance)};  // until there is a hall
 
 }  // namespace Screens

@@ -3,7 +3,7 @@
 
 FIELDS(LastOnTop)
 
-void LastOnTop::OnEnabled() {
+void LastOnTop::Raise() {
     if (!Owner().Parent())
         return;
     int top = Owner().SiblingIndex();

@@ -37,6 +37,17 @@ TEST_F(AlliancePanelTest, MembersAreListedAsThePlayerWants) {
     }
 }
 
+TEST_F(AlliancePanelTest, ItShowsTheEmblemThatTheAllianceHas) {
+    auto emblem = std::make_shared<EmblemStorage>();
+    emblem->Layers.emplace_back().Name = "SignOwl";
+    Watch.Settings.Emblem = emblem;
+    Open();
+    EXPECT_EQ(Robot::At<Emblem>("_emblemParent").Layers().size(), 1u);
+    Watch.Settings.Emblem = nullptr;
+    Tell();
+    EXPECT_TRUE(Robot::At<Emblem>("_emblemParent").Layers().empty());
+}
+
 TEST_F(AlliancePanelTest, WhoAsksIsFoundWhoeverHasClosedTheAlliance) {
     Open();
     EXPECT_FALSE(Robot::Find("_showRequestTab"));
