@@ -144,6 +144,10 @@ static void RaiseLevel(Caller& player, const std::string& id) {
     Require(!ExpeditionUtils::IsAtMaxLevel(expedition, player.Account), 403, "That expedition can't be improved now");
     player.Pay(ExpeditionUtils::LevelUpCost(expedition));
     expedition.State = ExpeditionUtils::GetSimulatedState(expedition, player.Account);  // who is back doesn't leave again
+    const auto& durations = Globals()._durationPerUpgrade;
+    const double longer = durations.at(expedition.Level + 1) - durations.at(expedition.Level);
+    if (expedition.State == ExpeditionState::InProgress)
+        expedition.StartTime -= longer;  // who is on his way comes back when he said he would
     expedition.Level++;
 }
 

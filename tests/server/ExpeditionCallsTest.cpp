@@ -101,3 +101,11 @@ TEST_F(ExpeditionCallsTest, AnOldAccountGetsItsSlotAndAClockThatRanAheadKeepsNob
     Do(EXPEDITION_COLLECT, Id(1));
     EXPECT_EQ(Levels(), "00");
 }
+
+TEST_F(ExpeditionCallsTest, WhoIsOnHisWayComesBackInTimeThoughHisRoadIsImproved) {
+    Do(EXPEDITION_START, Send(R"("expedition-1": ["ann"])"));
+    Wait(1800);
+    Do(EXPEDITION_UPGRADE, Id(1));
+    Wait(1801);
+    EXPECT_EQ(Text(Do(EXPEDITION_COLLECT, Id(1)).Loot), "CharacterXP 70");
+}

@@ -58,8 +58,8 @@ void RaidConfigPanel::Init() {
     _autoPlay->OnValueChanged.AddListener(this, &RaidConfigPanel::OnAutoPlayChanged);
     _topBarHud->Init(_accountManager, &Records());
     _accountManager->DayBegan.AddListener(this, [this] {
-        if (State() == PanelState::Open && Type() == BattleType::CloneTower)
-            BackButtonSignal.Invoke();  // it was yesterday's floor
+        if (State() == PanelState::Open && (Type() == BattleType::CloneTower || Type() == BattleType::DailyDungeon))
+            BackButtonSignal.Invoke();  // it was yesterday's floor, or yesterday's omen
     });
     InitPresets();
 }

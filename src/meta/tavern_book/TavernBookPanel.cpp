@@ -9,6 +9,7 @@
 #include "meta/tavern_book/TavernBookTutorialStoryChapter.h"
 #include "model/achievements/TavernBookUtility.h"
 #include "services/GameStateManager.h"
+#include "ui/BreadcrumbManager.h"
 
 FIELDS(TavernBookPanel, _backButton, _homeButton, _characterTapZone, _guildMembersToggle, _progressionToggle, _bestiaryToggle,
        _storyToggle, _guildMembersToggleBadge, _progressionToggleBadge, _bestiaryTogglebadge, _guildMemberChapter,
@@ -55,6 +56,11 @@ void TavernBookPanel::OnOpen() {
     _storyChapter->InitTutorialStoryChapter();
     SetGuildMemberToggleSelected();
     UpdateTopProgressionToggleBadge();
+}
+
+void TavernBookPanel::OnHomeButton() {
+    _breadcrumbManager->Clear();
+    OnClose();
 }
 
 void TavernBookPanel::OnClose() {

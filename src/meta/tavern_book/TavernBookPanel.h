@@ -25,8 +25,8 @@ public:
     /// The next lists that are seen begin at their top.
     void SetScrollActive() { _centerScrollNextFrame = true; }
     void UpdateTopProgressionToggleBadge();
-    /// Leaves at once.
-    void OnHomeButton() { OnClose(); }
+    /// Leaves at once, and for good: what had led here isn't the way back from anywhere else.
+    void OnHomeButton();
 
 protected:
     void OnOpen() override;

@@ -35,6 +35,7 @@ void TavernBookProgressionChapter::InitListeners(TavernBookPanel* tavernBook) {
 }
 
 void TavernBookProgressionChapter::SetTopToggleSelected() {
+    UpdateSideToggleBadges();
     const LeftSideTabData& first = *_leftSideTogglesList.at(0);
     first.ToggleButton().IsOn() ? OnToggle(first) : first.ToggleButton().SetIsOn(true);
 }

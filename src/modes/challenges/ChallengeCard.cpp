@@ -49,6 +49,9 @@ void ChallengeCard::ShowTime() {
 }
 
 void ChallengeCard::OnEnterButton() {
+    UpdateVisuals();  // midnight may have closed it
+    if (!_enterButton->Interactable())
+        return;
     Reopen<ChallengeBattlePanel>()->Init(_challenge);
     ServiceLocator::Get<UIManager>()->Close<ChallengePanel>(true);
 }

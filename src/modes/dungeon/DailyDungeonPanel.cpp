@@ -117,7 +117,7 @@ Task<> DailyDungeonPanel::CheckLeaderboardReward(int visit) {
     if (!IsCurrent(visit))
         co_return;
     if (!reply)
-        co_return Close(true);
+        co_return Close(false);  // a way back would lead to the next refusal
     co_await UpdateLeaderboard(visit, reply->Current);
 }
 

@@ -12,6 +12,7 @@
 #include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
+#include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/FillRows.h"
 #include "ui/Reopen.h"
@@ -164,13 +165,23 @@ void ContributionEventPanel::ShowGain(const std::optional<std::vector<LootData>>
 
 Task<> ContributionEventPanel::ContributeToEvent() {
     _contributionButton->SetInteractable(false);
-    ShowGain(co_await _accountManager->ContributeWorldEvent(_eventData));
+    std::optional<std::vector<LootData>> gain;
+    {
+        WaitingGuard waiting;  // nobody comes back and hands in the same again
+        gain = co_await _accountManager->ContributeWorldEvent(_eventData);
+    }
+    ShowGain(gain);
     _contributionButton->SetInteractable(true);
 }
 
 Task<> ContributionEventPanel::ClaimContributeEventRewards() {
     _claimButton->SetInteractable(false);
-    ShowGain(co_await _accountManager->ClaimContributeEventRewards(_eventData));
+    std::optional<std::vector<LootData>> gain;
+    {
+        WaitingGuard waiting;
+        gain = co_await _accountManager->ClaimContributeEventRewards(_eventData);
+    }
+    ShowGain(gain);
     _claimButton->SetInteractable(true);
 }
 

@@ -56,7 +56,7 @@ private:
 
 void ExpeditionPanel::Init() {
     Panel::Init();
-    AllowBreadcrumb = true;  // what is brought home leads to its other sources
+    AllowBreadcrumb = true;          // what is brought home leads to its other sources
     _rosterGroup->SetActive(false);  // its cards wake when they are first seen
     _backButton->OnClick.AddListener(this, &ExpeditionPanel::Back);
     _collectAllButton->OnClick.AddListener(this, [this] { Start(CollectAll()); });
@@ -83,6 +83,8 @@ void ExpeditionPanel::Redraw() {
     _isStale = false;
     PopulateExpeditionList();
     UpdateCurrencies();
+    if (_selectedItem && _selectedItem->State() != ExpeditionState::Available)
+        DismissCharacterSelection();  // his hero has left
     if (_rosterGroup->ActiveSelf())
         UpdateRoster();
 }
