@@ -114,10 +114,11 @@ static std::vector<LootData> SettleFloor(GameServer& server, Caller& player, con
     return {Win(player, floor)};
 }
 
-static BlitzCloneTowerResponse Blitz(Caller& player, const BlitzCloneTowerRequest&) {
+static BlitzCloneTowerResponse Blitz(GameServer& server, Caller& player, const BlitzCloneTowerRequest&) {
     const int first = RequireCurrentFloor(player)->FloorNumber, last = player.Account.CloneTowerInfo->CheckpointLevel;
     Require(CloneTowerUtility::IsBlitzAvailable(*player.Account.CloneTowerInfo), 403, "You haven't come further yet");
     player.Pay(Tower()->_blitzCost);
+    server.Data.Run("DELETE FROM tower_battle WHERE account = ?", {player.Account.Id});  // or that floor would be won twice
     std::vector<LootData> boxes;
     for (int number = first; number <= last; number++) {
         const BattleDeed won{CloneTowerUtility::GetFloorData(Tower(), number)->_battleData, int(BattleProgressState::Star3), 1,
@@ -141,7 +142,7 @@ static void Refresh(GameServer& server, Caller& player, const CloneTowerRefreshR
 void AddTowerCalls(GameServer& server) {
     server.Data.Run(
         "CREATE TABLE IF NOT EXISTS tower_battle (account TEXT PRIMARY KEY, floor INTEGER, day INTEGER) WITHOUT ROWID");
-    server.On(BLITZ_CLONE_TOWER, Blitz);
+    server.On(BLITZ_CLONE_TOWER, std::bind_front(Blitz, std::ref(server)));
     server.On(REFRESH_CLONE_TOWER, [&server](Caller& player, const CloneTowerRefreshRequest& request) {
         Refresh(server, player, request);
         return CloneTowerRefreshResponse();

@@ -67,7 +67,9 @@ TEST_F(TowerCallsTest, EachDateBeginsAnewAndABattleBelongsToTheDayOfItsStart) {
     EXPECT_EQ(Wounds(), "");
     EXPECT_EQ(Tower().CheckpointLevel, 2);
 
+    const std::string begun = Start("duel", R"("ann")");
     EXPECT_EQ(Text(Do(BLITZ_CLONE_TOWER, "").Loot), "iron 1, gems 20");
+    EXPECT_EQ(Refused(BATTLE_COMPLETE, Report(begun, "duel", 3)), "409 That floor wasn't fought for") << "it is won already";
     EXPECT_EQ(Has("gems"), 100 + 20 - 30 + 20);
     EXPECT_EQ(Floor(), 3);
     EXPECT_EQ(Refused(BLITZ_CLONE_TOWER, ""), "403 You haven't come further yet");

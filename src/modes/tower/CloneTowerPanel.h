@@ -9,7 +9,6 @@ class EnemySquadElement;
 class QLVPurchaseButton;
 class TopBarHUD;
 struct CloneTowerBattleInfo;
-struct CloneTowerFloorData;
 
 /// The mirror tower: its floors, and who waits on the next. It is open exactly while the home state shows the tower.
 class CloneTowerPanel : public Panel {
@@ -34,7 +33,6 @@ private:
     void UpdateVisuals();
     void UpdateSelectedItem(const Ref<CloneTowerFloorItem>& item);
     std::string GenerateFloorName(const CloneTowerBattleInfo& info) const;
-    const CloneTowerFloorData* GetCurrentBattleFloorData() const;
     void OnGoButton();
     void OnBlitzButton();
     Task<> BlitzCloneTower();
