@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "alliance/AlliancePanel.h"
 #include "alliance/emblems/GravemoorEmblemManager.h"
+#include "engine/content/Content.h"
 #include "model/account/UserAccount.h"
 #include "model/alliance/Alliance.h"
 #include "model/time/UnixTimeUtility.h"
@@ -17,6 +18,7 @@ struct AlliancePanelTest : AdvancedScreenTest {
     AlliancePanelTest() {
         ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
         ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
+        Content::UseFolder(Content::FolderBesideProgram());  // where the shapes of emblems are
         Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
         Make({"AlliancePanel", "AllianceRiadPrizeTierDetailsPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "ErrorStingerPanel"});
         auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
@@ -37,6 +39,7 @@ struct AlliancePanelTest : AdvancedScreenTest {
         Add("b", "Ravenna", AllianceRole::Officer, 24, 25000);
         Add("c", "Gutterpike", AllianceRole::PendingRequest, 9, 100);
     }
+    ~AlliancePanelTest() override { Content::Shutdown(); }
 
     AllianceMemberInfo& Add(const std::string& id, const std::string& name, AllianceRole role, int level, double power) {
         AllianceMemberInfo& member = *Members.emplace_back(std::make_shared<AllianceMemberInfo>());
