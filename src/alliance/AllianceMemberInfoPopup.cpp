@@ -18,6 +18,8 @@ void AllianceMemberInfoPopup::OnCreated() {
     _backgroundCloseButton->OnClick.AddListener(this, [this] { SetActive(false); });
 }
 
+const std::string& AllianceMemberInfoPopup::MemberId() const { return _member->Id; }
+
 /// Lower roles stand higher. Equals can't touch one another, but a leader can.
 void AllianceMemberInfoPopup::Init(Shared<AllianceMemberInfo> member) {
     _member = std::move(member);

@@ -11,6 +11,7 @@ public:
     Signal<std::string> OnPromote, OnDemote, OnKick;  // the member's id
 
     void Init(Shared<AllianceMemberInfo> member);
+    const std::string& MemberId() const;
 
 protected:
     void OnCreated() override;

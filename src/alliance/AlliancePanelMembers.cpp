@@ -91,6 +91,8 @@ void AlliancePanel::InitializeAllianceTab() {
     _allianceTabBadge->SetActive(someoneAsks);
     _requestsTabBadge->SetActive(someoneAsks);
     RedrawUserList();
+    if (_memberOptionsPopup->Owner().ActiveSelf())  // he may have left, or risen
+        OnMemberOptions(_memberOptionsPopup->MemberId());
 }
 
 // The members.

@@ -17,6 +17,7 @@ template <class T> Shared<T> CopyOf(const T& value) { return std::make_shared<T>
 struct AlliancePanelTest : AdvancedScreenTest {
     AlliancePanelTest() {
         ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
+        Content::UseFolder(Content::FolderBesideProgram());  // for the emblems' shapes
         ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
         Content::UseFolder(Content::FolderBesideProgram());  // where the shapes of emblems are
         Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
@@ -39,6 +40,8 @@ struct AlliancePanelTest : AdvancedScreenTest {
         Add("b", "Ravenna", AllianceRole::Officer, 24, 25000);
         Add("c", "Gutterpike", AllianceRole::PendingRequest, 9, 100);
     }
+    ~AlliancePanelTest() override { Content::Shutdown(); }
+
     ~AlliancePanelTest() override { Content::Shutdown(); }
 
     AllianceMemberInfo& Add(const std::string& id, const std::string& name, AllianceRole role, int level, double power) {
