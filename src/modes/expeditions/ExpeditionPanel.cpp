@@ -3,6 +3,7 @@
 #include "account/PrefsWrapper.h"
 #include "battle_hud/results/XPEarnedPanel.h"
 #include "characters/cards/CharacterSlotButton.h"
+#include "engine/base/FlagGuard.h"
 #include "model/account/ExpeditionInfo.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
@@ -265,12 +266,16 @@ void ExpeditionPanel::OnRosterChicletPressed(CharacterSlotButton* button) {
     UpdateButtonState();
 }
 
-// The server.
+// The server. One call at a time: an older reply would bring back what a newer one has changed.
 
 Task<> ExpeditionPanel::StartExpedition(Shared<Expedition> expedition, Shared<Character> character) {
-    if (!Is(*expedition, Available) || !character || IsAsking(*expedition))
+    if (!character || IsAsking(*expedition))
         co_return;
     Errand errand(*this, *expedition);
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
+    if (!Is(*expedition, Available))
+        co_return;
     StringStringArrayDictionary sent;
     sent[expedition->GUID] = {character->UnitDataID};
     co_await _accountManager->StartExpedition(std::move(sent));
@@ -290,34 +295,42 @@ void ExpeditionPanel::OnStartAllButton() {
 
 Task<> ExpeditionPanel::StartAllAsync() {
     WaitingGuard waiting;
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
     StringStringArrayDictionary sent;
-    for (const Ref<ExpeditionListItem>& item : _expeditionListItems)
-        if (item->Expedition() && item->State() == Available && !IsAsking(*item->Expedition()))
-            if (const Shared<Character> hero = item->SlottedCharacter())
-                sent[item->Expedition()->GUID] = {hero->UnitDataID};
+    for (const Shared<Expedition>& expedition : Owned())
+        if (Is(*expedition, Available) && !IsAsking(*expedition))
+            if (const Shared<Character> hero = GetSlottedCharacter(expedition->Index))
+                sent[expedition->GUID] = {hero->UnitDataID};
     if (!sent.empty())
         co_await _accountManager->StartExpedition(std::move(sent));
     RedrawSoon();
 }
 
 Task<> ExpeditionPanel::CollectExpedition(Shared<Expedition> expedition) {
-    if (!Is(*expedition, ReadyToCollect) || IsAsking(*expedition))
+    if (IsAsking(*expedition))
         co_return;
     Errand errand(*this, *expedition);
     WaitingGuard waiting;
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
+    if (!Is(*expedition, ReadyToCollect))
+        co_return;
     const Sent sent{{expedition->Index, GetSlottedCharacter(expedition->Index)}};
     if (const auto loot = co_await _accountManager->CollectExpedition(expedition->GUID, false))
         ShowLoot(*loot, sent);
 }
 
 Task<> ExpeditionPanel::CollectAll() {
+    WaitingGuard waiting;
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
     Sent sent;
-    for (const Ref<ExpeditionListItem>& item : _expeditionListItems)
-        if (item->Expedition() && item->State() == ReadyToCollect)
-            sent.emplace_back(item->Index(), item->SlottedCharacter());
+    for (const Shared<Expedition>& expedition : Owned())
+        if (Is(*expedition, ReadyToCollect))
+            sent.emplace_back(expedition->Index, GetSlottedCharacter(expedition->Index));
     if (sent.empty())
         co_return;
-    WaitingGuard waiting;
     const auto loot = co_await _accountManager->CollectExpedition("", true);
     RedrawSoon();
     if (loot)
@@ -348,21 +361,31 @@ void ExpeditionPanel::ShowLoot(const std::vector<LootData>& loot, const Sent& se
 }
 
 Task<> ExpeditionPanel::CancelExpedition(Shared<Expedition> expedition) {
-    if (!Is(*expedition, InProgress) || IsAsking(*expedition))
+    if (IsAsking(*expedition))
         co_return;
     Errand errand(*this, *expedition);
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
+    if (!Is(*expedition, InProgress))
+        co_return;
     co_await _accountManager->CancelExpedition(expedition->GUID);
 }
 
 Task<> ExpeditionPanel::SpeedUpExpedition(Shared<Expedition> expedition) {
-    if (!Is(*expedition, InProgress) || IsAsking(*expedition))
+    if (IsAsking(*expedition))
         co_return;
     Errand errand(*this, *expedition);
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
+    if (!Is(*expedition, InProgress))
+        co_return;
     co_await _accountManager->SpeedUpExpedition(expedition->GUID);
 }
 
 Task<> ExpeditionPanel::ExpeditionUpgrade(std::string guid, ExpeditionUpgradeType type) {
     WaitingGuard waiting;
+    co_await Until([this] { return !_isSending; });
+    FlagGuard sending(_isSending);
     co_await _accountManager->UpgradeExpeditionLevel(std::move(guid), type);
     RedrawSoon();
 }

@@ -75,5 +75,5 @@ private:
     std::vector<Ref<CharacterSlotButton>> _rosterChiclets;      // the spare ones last
     Ref<ExpeditionListItem> _selectedItem;
     std::vector<std::string> _asked;  // expeditions that the server is asked about
-    bool _isStale = false;
+    bool _isSending = false, _isStale = false;
 };

@@ -171,3 +171,23 @@ TEST_F(ExpeditionPanelTest, ATroubledLineLosesNothingAndLeavesNoButtonDead) {
     EXPECT_EQ(Hero("durgan")->CurrentLevel, 5) << "three times 120 experience";
     std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 }
+
+TEST_F(ExpeditionPanelTest, ALateReplyBringsNobodyBackWhoHasBeenTakenIn) {
+    Open();
+    Choose(1, "durgan");
+    Press("slot1/_startButton");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("slot1/_cancelButton"); }));
+    Choose(2, "isolde");
+    Clock::Set(Clock::Now() + 7201);
+    Robot::Settle();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/expedition/expeditionstart", .Seconds = 60, .Times = 1});
+    Robot::Tap("slot2/_startButton");
+    Robot::Tap("slot1/_collectButton");
+    Robot::Run(0.3f);
+    WaitUntil([frames = 0]() mutable { return frames++ > 9; });
+    Servers.Set({});
+    ASSERT_TRUE(PlayUntil([] {
+        return Robot::CanTap("slot1/_startButton") && Robot::At<Button>("slot2/_cancelButton").Interactable();
+    })) << Player::Sees();
+    EXPECT_EQ(Hero("durgan")->ExpeditionId + Hero("isolde")->ExpeditionId, "expedition-2");
+}
