@@ -24,7 +24,7 @@ void ChallengeBattleCard::OnEnergyUpdated() { Init(_challenge, _battle); }
 
 void ChallengeBattleCard::Init(const ChallengeData* challenge, BattleData* battle) {
     ShowBattle(challenge, battle);
-    ShowLoot(AspectRatioFitterType::ListAspectRatioFitter, true);
+    ShowLoot(true);
 }
 
 void ChallengeBattleCard::ShowBattle(const ChallengeData* challenge, BattleData* battle) {
@@ -44,11 +44,12 @@ void ChallengeBattleCard::ShowBattle(const ChallengeData* challenge, BattleData*
     _fightButton->SetInteractable(canPay && !ChallengeUtility::IsChallengeBattleLocked(PlayerAccount(), battle));
 }
 
-void ChallengeBattleCard::ShowLoot(AspectRatioFitterType fitter, bool withAmounts) {
+void ChallengeBattleCard::ShowLoot(bool withAmounts) {
     _lootDropContent->DestroyChildren();
     for (const LootData& loot : LootUtility::AllPossibleLoot(_battle->_winLootBox, false, true))
-        if (RewardCard* card = RewardUtility::GetRewardCard(loot, _lootDropContent.Get(), fitter); card && !withAmounts)
-            card->ShowAmount(false);
+        if (RewardCard* card =
+                RewardUtility::GetRewardCard(loot, _lootDropContent.Get(), AspectRatioFitterType::ListAspectRatioFitter))
+            card->ShowAmount(withAmounts);
 }
 
 void ChallengeBattleCard::OnFightButton() {

@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/canvas/Controls.h"
 
-enum class AspectRatioFitterType;
-class RewardCard;
 struct BattleData;
 struct ChallengeData;
 
@@ -15,7 +13,7 @@ public:
 protected:
     void OnCreated() override;
     void ShowBattle(const ChallengeData* challenge, BattleData* battle);
-    void ShowLoot(AspectRatioFitterType fitter, bool withAmounts);
+    void ShowLoot(bool withAmounts);
 
     BattleData* _battle = nullptr;
 

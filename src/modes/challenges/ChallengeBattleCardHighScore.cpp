@@ -5,7 +5,6 @@
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "modes/BestHaul.h"
-#include "rewards/RewardUtility.h"
 
 FIELDS(ChallengeBattleCardHighScore, _highScoreText, _highScoreCount, _highScoreIcon)
 
@@ -17,5 +16,5 @@ void ChallengeBattleCardHighScore::Init(const ChallengeData* challenge, BattleDa
     _highScoreText->SetText(NumberText(amount == best.Loot.end() ? 0 : amount->_amount, "N0"));
     _highScoreIcon->SetSprite(gold->_iconAsset);
     _highScoreCount->SetText(NumberText(best.Boxes, "N0") + " Mimics");
-    ShowLoot(AspectRatioFitterType::AspectRatioFitter, false);
+    ShowLoot(false);
 }
