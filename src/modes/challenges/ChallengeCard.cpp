@@ -15,35 +15,27 @@ void ChallengeCard::OnCreated() { _enterButton->OnClick.AddListener(this, &Chall
 
 void ChallengeCard::Init(const ChallengeData* challenge) {
     _challenge = challenge;
+    _titleText->SetText(challenge->_name);
+    _descriptionText->SetText(challenge->_description);
+    _icon->SetSprite(challenge->_backgroundAsset);
     UpdateVisuals();
-    ShowTime();
-}
-
-static bool IsOpen(const ChallengeData* challenge, double* timeUntil = nullptr) {
-    return ChallengeUtility::IsChallengeAvailable(challenge, timeUntil) || DebugUtility::DebugEnableAllChallenges;
-}
-
-void ChallengeCard::UpdateVisuals() {
-    const bool isOpen = IsOpen(_challenge);
-    const int attempts =
-        DebugUtility::DebugEnableAllChallenges ? 1 : ChallengeUtility::AttemptsRemaining(_challenge, PlayerAccount());
-    _titleText->SetText(_challenge->_name);
-    _descriptionText->SetText(_challenge->_description);
-    _icon->SetSprite(_challenge->_backgroundAsset);
-    _icon->SetGrey(isOpen ? 0.0f : 1.0f);
-    _enterButton->SetInteractable(isOpen && attempts > 0);
-    _enterButtonText->SetText(!isOpen ? "Inactive" : attempts > 0 ? "Enter" : "Complete");
-    _attemptsText->SetText(Format("{0} Remaining", attempts));
 }
 
 void ChallengeCard::OnFrame() {
     if (_challenge)
-        ShowTime();
+        UpdateVisuals();
 }
 
-void ChallengeCard::ShowTime() {
+/// Keys come back while he looks on.
+void ChallengeCard::UpdateVisuals() {
     double timeUntil = 0;
-    const bool isOpen = IsOpen(_challenge, &timeUntil);
+    const bool isOpen = ChallengeUtility::IsChallengeAvailable(_challenge, &timeUntil) || DebugUtility::DebugEnableAllChallenges;
+    const int attempts =
+        DebugUtility::DebugEnableAllChallenges ? 1 : ChallengeUtility::AttemptsRemaining(_challenge, PlayerAccount());
+    _icon->SetGrey(isOpen ? 0.0f : 1.0f);
+    _enterButton->SetInteractable(isOpen && attempts > 0);
+    _enterButtonText->SetText(!isOpen ? "Inactive" : attempts > 0 ? "Enter" : "Complete");
+    _attemptsText->SetText(Format("{0} Remaining", attempts));
     _timeRemainingText->SetText((isOpen ? "Time Left: " : "Starts In: ") + UIUtility::FormatTimeSpan(std::floor(timeUntil)));
     _timeRemainingText->SetInk(UIUtility::InkOf(isOpen ? _activeTimerColor : _inactiveTimerColor));
 }

@@ -15,7 +15,6 @@ protected:
 
 private:
     void UpdateVisuals();
-    void ShowTime();
     void OnEnterButton();
 
     Ref<Text> _timeRemainingText, _titleText, _descriptionText, _attemptsText, _enterButtonText;

@@ -115,6 +115,8 @@ TEST_F(ChallengesTest, EachDayThoseAreOpenThatTheServerLetsOneFight) {
         for (const ChallengeData* challenge : AllRecords<ChallengeData>())
             if (Await(manager->BattleStart(challenge->_battles.front(), squad)))
                 onServer.push_back(challenge->_name + ": Enter");
+        std::ranges::sort(onScreen);
+        std::ranges::sort(onServer);
         EXPECT_EQ(onScreen, onServer);
         EXPECT_FALSE(onServer.empty());
         LoggedErrors().clear();
