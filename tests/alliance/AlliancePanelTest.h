@@ -19,7 +19,6 @@ struct AlliancePanelTest : AdvancedScreenTest {
         ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
         Content::UseFolder(Content::FolderBesideProgram());  // for the emblems' shapes
         ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
-        Content::UseFolder(Content::FolderBesideProgram());  // where the shapes of emblems are
         Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
         Make({"AlliancePanel", "AllianceRiadPrizeTierDetailsPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "ErrorStingerPanel"});
         auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
@@ -40,7 +39,6 @@ struct AlliancePanelTest : AdvancedScreenTest {
         Add("b", "Ravenna", AllianceRole::Officer, 24, 25000);
         Add("c", "Gutterpike", AllianceRole::PendingRequest, 9, 100);
     }
-    ~AlliancePanelTest() override { Content::Shutdown(); }
 
     ~AlliancePanelTest() override { Content::Shutdown(); }
 
