@@ -25,27 +25,10 @@ struct ArenaTest : ClientTest {
         Launch();
         ASSERT_TRUE(PlayUntilHome());
     }
-    /// What has just appeared takes no tap, and a box may come over it meanwhile.
-    void Tap(std::string_view place) {
-        do {
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
     void Fight(bool wins) {
-        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
         EXPECT_TRUE(Robot::Find("PvpCombatPanel/_allyUnits")) << Robot::Tree("PvpCombatPanel");
-        PlayUntil([&] {
-            if (isFighting())
-                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                    if (unit->PlayerControlled != wins && unit->IsAlive())
-                        unit->Die();
-            return !battle->Active();
-        });
+        FightToTheEnd(wins);
         ASSERT_TRUE(WaitFor("WinLosePanelPvP/_continueButton")) << Player::Sees();
     }
     static const UserLeaderboard& Ladder() { return *Account().LeaderboardInfo->Leaderboards.Find("arena-ladder"); }

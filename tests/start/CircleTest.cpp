@@ -25,12 +25,6 @@ struct CircleTest : ClientTest {
         Launch();
         ASSERT_TRUE(PlayUntilHome());
     }
-    /// Whatever comes between is answered.
-    void Tap(std::string_view place) {
-        if (!PlayUntil([&] { return Robot::CanTap(place) && !Player::IsBeingTold(); }))
-            throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-        Robot::Tap(place);
-    }
     /// The battle that the map offers, once the player has come to it.
     std::string OnTheMap() {
         if (!PlayUntil([] { return Robot::CanTap("CampaignPanelCombo/_fightButton") && !Player::IsBeingTold(); }))
@@ -45,17 +39,10 @@ struct CircleTest : ClientTest {
     /// Answers which battle it was.
     std::string Win() {
         auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-        if (!PlayUntil(isFighting))
+        if (!PlayUntil(IsFighting))
             return Player::Sees();
         const std::string id = battle->BattleData()->_guid;
-        PlayUntil([&] {
-            if (isFighting())
-                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                    if (!unit->PlayerControlled && unit->IsAlive())
-                        unit->Die();
-            return !battle->Active();
-        });
+        FightToTheEnd(true);
         return id;
     }
     void MakeTheBridgeFarmable() {

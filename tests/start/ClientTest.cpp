@@ -1,6 +1,8 @@
 #include "tests/start/ClientTest.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "battle/session/BattleState.h"
+#include "combat/units/UnitManager.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
@@ -77,6 +79,35 @@ bool ClientTest::WaitUntil(const std::function<bool()>& isThere) {
 
 bool ClientTest::PlayUntil(const std::function<bool()>& isThere) {
     return WaitUntil([&] { return isThere() || (Player.Act(), false); });
+}
+
+void ClientTest::Tap(std::string_view place) {
+    do {
+        if (!PlayUntil([&] { return Robot::CanTap(place) && !Player::IsBeingTold(); }))
+            throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
+        Robot::Run(0.5f);
+    } while (!Robot::CanTap(place));
+    Robot::Tap(place);
+}
+
+bool ClientTest::IsFighting() {
+    const auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+    return battle->Active() && battle->CurrentStateName() == "BattleInProgressState";
+}
+
+void ClientTest::Fell(bool enemies) {
+    if (IsFighting())
+        for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
+            if (unit->PlayerControlled != enemies && unit->IsAlive())
+                unit->Die();
+}
+
+void ClientTest::FightToTheEnd(bool wins) {
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    ASSERT_TRUE(PlayUntil([&] {
+        Fell(wins);
+        return !ServiceLocator::Get<GameStateManager>()->GetState<BattleState>()->Active();
+    })) << Player::Sees();
 }
 
 bool ClientTest::PlayUntilHome() {

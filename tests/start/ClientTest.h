@@ -27,6 +27,13 @@ struct ClientTest : testing::Test {
     static bool WaitFor(std::string_view place) {
         return WaitUntil([&] { return Robot::CanTap(place); });
     }
+    /// What has just appeared takes no tap, and a box may come over it meanwhile.
+    void Tap(std::string_view place);
+    static bool IsFighting();
+    /// The enemies of the battle that goes on, if there is one, or his own squad.
+    static void Fell(bool enemies);
+    /// One side falls by itself, until the battle is left.
+    void FightToTheEnd(bool wins);
     /// "Header | message"
     static std::string WaitForBox();
 

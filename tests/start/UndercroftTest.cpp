@@ -21,22 +21,7 @@ struct UndercroftTest : ClientTest {
         Launch();
         ASSERT_TRUE(PlayUntilHome());
     }
-    void Tap(std::string_view place) {
-        do {
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
     static BattleState& Battle() { return *ServiceLocator::Get<GameStateManager>()->GetState<BattleState>(); }
-    static bool IsFighting() { return Battle().Active() && Battle().CurrentStateName() == "BattleInProgressState"; }
-    static void Fell(bool enemies) {
-        if (IsFighting())
-            for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                if (unit->PlayerControlled != enemies && unit->IsAlive())
-                    unit->Die();
-    }
     void Descend() {
         Tap("DailyDungeonPanel/_goButton");
         Tap("RaidConfigPanel/_autoslotBtn");

@@ -32,14 +32,6 @@ struct ChallengesTest : ClientTest {
         Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
         Robot::Run(0.5f);
     }
-    void Tap(std::string_view place) {
-        do {  // rewards may come over it meanwhile
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
     static bool IsOpen(const char* panel) {
         return ServiceLocator::Get<UIManager>()->Get(*Class::Find(panel))->State() == PanelState::Open;
     }
@@ -69,16 +61,7 @@ struct ChallengesTest : ClientTest {
     void WinBattle() {
         Tap("RaidConfigPanel/_autoslotBtn");
         Tap("RaidConfigPanel/_goBtn");
-        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
-        PlayUntil([&] {
-            if (isFighting())
-                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                    if (!unit->PlayerControlled && unit->IsAlive())
-                        unit->Die();
-            return !battle->Active();
-        });
+        FightToTheEnd(true);
     }
 };
 

@@ -27,14 +27,6 @@ struct EventBattlesClientTest : ClientTest {
         ASSERT_TRUE(WaitFor("BattleSequenceEventPanel/_backButton"));
     }
     static void EndRound() { Clock::Set(ScheduledEventUtility::EventEndTime(Event(), Account()) + 5); }
-    void Tap(std::string_view place) {
-        do {
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
     /// The foremost card, which the others wait for.
     void FightTheFirst() {
         const auto cards = Robot::At("BattleSequenceEventPanel").Owner().GetAllInChildren<Button>();
@@ -71,17 +63,9 @@ TEST_F(EventBattlesClientTest, WhereverThePlayerIsWhenItEndsHeGetsHomeWithWhatHe
     FightTheFirst();
     Tap("RaidConfigPanel/_autoslotBtn");
     Tap("RaidConfigPanel/_goBtn");
-    auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-    auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-    ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     EndRound();
-    PlayUntil([&] {
-        if (isFighting())
-            for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                if (!unit->PlayerControlled && unit->IsAlive())
-                    unit->Die();
-        return !battle->Active();
-    });
+    FightToTheEnd(true);
     EXPECT_TRUE(PlayUntilHome()) << "from the battle; " << Player::Sees();
     EXPECT_EQ(Lanterns(), 55);
     EXPECT_FALSE(IsOpen("BattleSequenceEventPanel"));

@@ -19,19 +19,6 @@ struct MirrorTowerTest : ClientTest {
         Launch();
         ASSERT_TRUE(PlayUntilHome());
     }
-    /// What has just appeared takes no tap, and a box may come over it meanwhile.
-    void Tap(std::string_view place) {
-        do {
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
-    static bool IsFighting() {
-        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        return battle->Active() && battle->CurrentStateName() == "BattleInProgressState";
-    }
     void StartFight() {
         Tap("CloneTowerPanel/_goButton");
         Tap("RaidConfigPanel/_autoslotBtn");

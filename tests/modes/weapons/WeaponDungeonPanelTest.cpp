@@ -42,26 +42,9 @@ struct WeaponDungeonPanelTest : ClientTest {
         Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
         Robot::Run(0.5f);
     }
-    void Tap(std::string_view place) {
-        do {
-            if (!PlayUntil([&] { return Robot::CanTap(place); }))
-                throw std::runtime_error("no way to " + std::string(place) + "; " + Player::Sees());
-            Robot::Run(0.5f);
-        } while (!Robot::CanTap(place));
-        Robot::Tap(place);
-    }
     static int Splinters() { return Account().CraftItems->Items.Get("crown-splinter"); }
-    void FightToTheEnd(bool wins) {
-        auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-        auto isFighting = [&] { return battle->Active() && battle->CurrentStateName() == "BattleInProgressState"; };
-        ASSERT_TRUE(PlayUntil(isFighting)) << Player::Sees();
-        PlayUntil([&] {
-            if (isFighting())
-                for (Unit* unit : ServiceLocator::Get<UnitManager>()->Units())
-                    if (unit->PlayerControlled != wins && unit->IsAlive())
-                        unit->Die();
-            return !battle->Active();
-        });
+    void Fight(bool wins) {
+        ASSERT_NO_FATAL_FAILURE(FightToTheEnd(wins));
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("WeaponDungeonPanel/_backButton"); })) << Player::Sees();
     }
 };
@@ -75,12 +58,12 @@ TEST_F(WeaponDungeonPanelTest, ALossCostsNothingAndAWinPutsTheWeaponIntoItsHeirs
     LoggedErrors().clear();
     Robot::Tap("MessageBoxPanel/_okButton");
     Tap("WeaponDungeonPanel/_goButton");
-    ASSERT_NO_FATAL_FAILURE(FightToTheEnd(false));
+    ASSERT_NO_FATAL_FAILURE(Fight(false));
     EXPECT_EQ(Splinters(), 4);
     EXPECT_EQ(TextAt("WeaponDungeonPanel/_selectedCharacterName"), heir);
 
     Tap("WeaponDungeonPanel/_goButton");
-    ASSERT_NO_FATAL_FAILURE(FightToTheEnd(true));
+    ASSERT_NO_FATAL_FAILURE(Fight(true));
     const auto* accounts = ServiceLocator::Get<AccountManager>();
     EXPECT_EQ(accounts->GetCharacterByUnitID("brannoc", true)->Equipment.Get(EquipmentSlotType::Weapon), "founders-blade");
     EXPECT_EQ(Splinters(), 2) << "three spent, one found";
