@@ -1,9 +1,6 @@
 #include "engine/content/Content.h"
 #include "model/account/AccountProgressInfo.h"
-#include "model/account/AchievementInfo.h"
 #include "model/account/UserEventInfo.h"
-#include "model/achievements/AchievementData.h"
-#include "model/achievements/AchievementUtility.h"
 #include "model/net/AchievementRequests.h"
 #include "model/net/BattleRequests.h"
 #include "tests/server/CallerTest.h"
@@ -50,15 +47,10 @@ TEST_F(EventBattlesTest, EachRoundHasItsOwnFirstWinsAndItsEndLeavesWhatWasWon) {
     EXPECT_TRUE(
         Text(Do(FARM_BATTLE, R"("BattleData": {"_guid": "wisp-hunt"}, "Attempts": 2)").Loot).starts_with("wisp-lanterns"));
 
-    const auto* daily = Get<AchievementData>("catch-the-light");
-    EXPECT_EQ(AchievementUtility::StateOf(Me(), daily->_guid), AchievementState::ReadyToCollect);
-    EXPECT_TRUE(AchievementUtility::CanBeAchieved(Me(), daily));
-
     const std::string ball = Start("mourners-ball", R"("brannoc")"), hunt = "wisp-hunt";
     Clock::Stop(JANUARY + 3 * DAY + 60);
     EXPECT_TRUE(Finish(ball, "mourners-ball", 1).starts_with("wisp-lanterns 60"));
     EXPECT_EQ(RefusedStart(hunt), "403 That event isn't on");
-    EXPECT_FALSE(AchievementUtility::CanBeAchieved(Me(), daily));
     EXPECT_EQ(RefusedFarm(hunt), "403 That event isn't on");
 
     ComeAt(JANUARY + 31 * DAY + 3600);

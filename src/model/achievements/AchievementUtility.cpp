@@ -7,7 +7,6 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventData.h"
-#include "model/events/ScheduledEventUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootUtility.h"
 #include "model/pvp/LeaderboardData.h"
@@ -134,19 +133,6 @@ static bool HasValidCampaign(const UserAccount& account, const AchievementData* 
     return !any;
 }
 
-/// For battles that only an event offers, and that isn't on.
-static bool WaitsForEvent(const UserAccount& account, const AchievementData* achievement) {
-    auto isOver = [&](const BattleDataReference& battle) {
-        const auto events = ScheduledEventUtility::GetEventDataForBattle(battle);
-        return !events.empty() && std::ranges::none_of(events, [&](const ScheduledEventData* event) {
-            return ScheduledEventUtility::GetActiveEvent(event, account) != nullptr;
-        });
-    };
-    return std::ranges::any_of(achievement->_goals, [&](const AchievementGoal& goal) {
-        return !goal._validBattles.list.empty() && std::ranges::all_of(goal._validBattles.list, isOver);
-    });
-}
-
 /// The feature without which such a goal can't be reached, if there is one.
 static const FeatureUnlockDataReference* FeatureFor(const AchievementGoal& goal, const FeatureUnlockGlobalsData& features) {
     using enum AchievementCalculationType;
@@ -171,8 +157,7 @@ bool AchievementUtility::CanBeAchieved(const UserAccount& account, const Achieve
     for (const AchievementGoal& goal : achievement->_goals)
         if (auto* feature = FeatureFor(goal, *features); feature && !isUnlocked(*feature))
             return false;
-    return HasValidCampaign(account, achievement) && !WaitsForEvent(account, achievement) &&
-           (isUnlocked(features->_pvpArena) || !CountsPvPBattle(achievement));
+    return HasValidCampaign(account, achievement) && (isUnlocked(features->_pvpArena) || !CountsPvPBattle(achievement));
 }
 
 Shared<Achievement> AchievementUtility::GetAchievement(const UserAccount& account, const AchievementData* achievementData) {
