@@ -5,6 +5,7 @@
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
 #include "engine/http/Http.h"
+#include "engine/render/Gl.h"
 #include "engine/scene/Scene.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
@@ -127,6 +128,8 @@ static void TakePictures(const std::string& folder) {
 }
 
 static bool LetMonkeyPlay(int seed) {
+    if (!Gl::Start())  // films are drawn
+        return false;
     const ScratchDataFolder device;
     Monkey monkey(seed);
     const std::vector<std::string> complaints = monkey.Play(3000);
