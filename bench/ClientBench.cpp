@@ -13,9 +13,7 @@
 #include "meta/home/HomeState.h"
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
-#include "model/account/UserAllianceInfo.h"
 #include "model/account/UserInfo.h"
-#include "model/alliance/Alliance.h"
 #include "model/battle/BattleBuffRandomizerData.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
@@ -31,6 +29,7 @@
 #include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
+#include "server/GameServer.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
 #include "store/recruiting/GachaShopPanel.h"
@@ -245,29 +244,23 @@ static void OfReveal(benchmark::State& state) {
 
 /// With as many members as there may be.
 static void ToAlliance() {
-    auto* accountManager = ServiceLocator::Get<AccountManager>();
-    auto account = std::make_shared<UserAccount>();
-    auto info = std::make_shared<AllianceInfo>();
-    auto alliance = std::make_shared<Alliance>();
-    auto group = std::make_shared<ApiGroup>();
-    account->Id = PlayerAccount().Id;
-    account->AllianceInfo.Edit().AllianceId = alliance->Id = "watch";
-    group->name = "Night Watch";
-    group->edgeCount = group->maxCount = 30;
-    alliance->ApiGroup = group;
-    std::vector<Shared<AllianceMemberInfo>> members;
-    for (int i = 0; i < 30; i++) {
-        auto member = std::make_shared<AllianceMemberInfo>();
-        member->Id = i ? std::to_string(i) : PlayerAccount().Id;
-        member->UserInfo = Cloned(*PlayerAccount().UserInfo);
-        member->UserInfo.GuildName = Format("Night_Watch_{0}", i);
-        member->AccountProgressInfo.LastStorePackRefreshTime = 1;
-        members.push_back(member);
+    GameServer server(Device::DataFolder() + "/advanced.db");
+    Alliances::Member member;
+    member.AllianceId = server.Groups.Create("Night Watch", PlayerAccount().Id, true);
+    for (int i = 0; i < Alliances::MOST_MEMBERS; i++) {
+        auto account = Cloned(PlayerAccount());
+        if (i > 0) {
+            account.Id = std::to_string(i);
+            account.UserInfo.Edit().GuildName = Format("Night_Watch_{0}", i);
+            server.Store(account);
+        }
+        member.Account = account.Id;
+        member.Role = i > 0 ? AllianceRole::Member : AllianceRole::Leader;
+        server.Groups.Put(member);
     }
-    info->Alliance = Shared<Alliance>(alliance);
-    info->AllianceMembers.Edit() = std::move(members);
-    accountManager->UpdateUserAccount(account);
-    accountManager->UpdateAllianceInfo(info, true);
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    Start(accounts->RefreshAccount());
+    PlayUntil([&] { return accounts->IsInAlliance(); });
     Screens::Alliance();
 }
 
