@@ -18,22 +18,16 @@ void AllianceDetailsPanel::Init() {
     CloseBy(_closeButtons, this);
 }
 
-void AllianceDetailsPanel::OnClose() {
-    _allianceId.clear();
-    Panel::OnClose();
-}
-
 Task<> AllianceDetailsPanel::Initialize(std::string allianceId) {
-    _allianceId = std::move(allianceId);
     const WaitingGuard waiting;
-    co_await PopulateAllianceMembers();
+    co_await PopulateAllianceMembers(std::move(allianceId));
 }
 
-Task<> AllianceDetailsPanel::PopulateAllianceMembers() {
+Task<> AllianceDetailsPanel::PopulateAllianceMembers(std::string allianceId) {
     const int request = ++_requests;
     _mainPanel->SetActive(false);
-    const auto reply = co_await _networkManager->GetAllianceInfoById(_allianceId, true);
-    if (request != _requests || _allianceId.empty())
+    const auto reply = co_await _networkManager->GetAllianceInfoById(std::move(allianceId), true);
+    if (request != _requests || State() != PanelState::Open)
         co_return;
     if (!reply.IsSuccessful() || !reply.Value || !reply.Value->Alliance) {
         MessageBoxPanel::ShowMessageBox("Alliance Info Error", "Failed to get info for this alliance. Please try again.");

@@ -14,11 +14,8 @@ public:
     /// After it was opened.
     Task<> Initialize(std::string allianceId);
 
-protected:
-    void OnClose() override;
-
 private:
-    Task<> PopulateAllianceMembers();
+    Task<> PopulateAllianceMembers(std::string allianceId);
     void ShowAlliance(const Alliance& alliance);
     void ShowMembers(const AllianceInfo& info);
 
@@ -28,6 +25,5 @@ private:
     Ref<InputField> _descritionText;
     std::vector<Ref<AllianceMemberInfoItem>> _members;
 
-    std::string _allianceId;
     int _requests = 0;  // the last one counts
 };

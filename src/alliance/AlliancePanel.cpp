@@ -104,7 +104,22 @@ void AlliancePanel::ShowCooldown() {
 
 // What the account tells.
 
-const Alliance& AlliancePanel::OwnAlliance() const { return *_accountManager->AllianceInfo()->Alliance; }
+static Alliance MakeEmptyAlliance() {
+    Alliance alliance;
+    alliance.ApiGroup = std::make_shared<ApiGroup>();
+    return alliance;
+}
+
+const Alliance& AlliancePanel::OwnAlliance() const {
+    static const Alliance none = MakeEmptyAlliance();
+    const AllianceInfo* info = _accountManager->AllianceInfo();
+    return info && info->Alliance && info->Alliance->ApiGroup ? *info->Alliance : none;
+}
+
+std::vector<Shared<AllianceMemberInfo>> AlliancePanel::Members() const {
+    const AllianceInfo* info = _accountManager->AllianceInfo();
+    return info && info->AllianceMembers ? *info->AllianceMembers : std::vector<Shared<AllianceMemberInfo>>();
+}
 
 void AlliancePanel::OnAllianceUpdated() {
     if (!_accountManager->IsInAlliance())

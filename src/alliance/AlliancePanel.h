@@ -50,7 +50,9 @@ private:
     void OnRaidInfoTab(bool isOn);
     void AllianceDataUpdated(Shared<Alliance> alliance);
     void OnAllianceUpdated();
+    // Both are empty once he is in none, and the panel still fades out.
     const Alliance& OwnAlliance() const;
+    std::vector<Shared<AllianceMemberInfo>> Members() const;
     void UpdateCurrency();
     void ShowSources(CurrencyData* currency);
     void ShowCooldown();

@@ -86,8 +86,7 @@ void AlliancePanel::InitializeAllianceTab() {
     _showRequestTab->SetActive(!group.open);
     if (group.open)
         _showMembersTab->SetIsOnSilently(true);
-    const auto& members = *_accountManager->AllianceInfo()->AllianceMembers;
-    const bool someoneAsks = isOfficer && std::ranges::any_of(members, IsPending);
+    const bool someoneAsks = isOfficer && std::ranges::any_of(Members(), IsPending);
     _allianceTabBadge->SetActive(someoneAsks);
     _requestsTabBadge->SetActive(someoneAsks);
     RedrawUserList();
@@ -100,9 +99,8 @@ void AlliancePanel::InitializeAllianceTab() {
 void AlliancePanel::RedrawUserList() {
     const bool showsRequests = !OwnAlliance().ApiGroup->open && _showRequestTab->IsOn();
     const Sorting sorting = showsRequests ? Sorting::Default : Sorting(_memberSortDropdown->Value());
-    std::vector<Shared<AllianceMemberInfo>> members;
-    std::ranges::copy_if(*_accountManager->AllianceInfo()->AllianceMembers, std::back_inserter(members),
-                         [&](auto& member) { return IsPending(member) == showsRequests; });
+    std::vector<Shared<AllianceMemberInfo>> members = Members();
+    std::erase_if(members, [&](auto& member) { return IsPending(member) != showsRequests; });
     std::ranges::stable_sort(members, {}, [sorting](auto& member) -> double {
         switch (sorting) {
         case Sorting::Power: return -member->PowerRating;
@@ -135,7 +133,7 @@ std::string AlliancePanel::GetRole(const AllianceMemberInfo& member) {
 }
 
 void AlliancePanel::OnMemberOptions(std::string userId) {
-    const auto& members = *_accountManager->AllianceInfo()->AllianceMembers;
+    const auto members = Members();
     const auto member = std::ranges::find(members, userId, [](auto& info) { return info->Id; });
     _memberOptionsPopup->SetActive(member != members.end());
     if (member != members.end())
@@ -158,6 +156,8 @@ Task<> AlliancePanel::HandleJoinRequest(std::string userId, bool accept) {
 
 void AlliancePanel::AskToLeave(Action leave) {
     const auto* account = ServiceLocator::Get<AccountManager>();
+    if (!account->IsInAlliance())
+        return;
     const AllianceInfo& info = *account->AllianceInfo();
     const auto leaders = std::ranges::count(*info.AllianceMembers, int(AllianceRole::Leader),
                                             [](auto& member) { return member->GroupUserInfo.state; });
@@ -193,7 +193,7 @@ void AlliancePanel::ShowMotto() {
 void AlliancePanel::OnConfirmMottoButton() {
     _mottoInputTxt->SetInteractable(false);
     _confirmMottoButton->SetActive(false);
-    if (_mottoInputTxt->Value() != OwnAlliance().Settings.Motto)
+    if (_accountManager->IsInAlliance() && _mottoInputTxt->Value() != OwnAlliance().Settings.Motto)
         Start(UpdateMotto(_mottoInputTxt->Value()));
     else
         ShowMotto();

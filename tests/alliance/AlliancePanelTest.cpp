@@ -37,6 +37,19 @@ TEST_F(AlliancePanelTest, MembersAreListedAsThePlayerWants) {
     }
 }
 
+TEST_F(AlliancePanelTest, WhoIsSentAwayCanStillTapWhileItFadesOut) {
+    AlliancePanel& panel = Open();
+    Account->UpdateAllianceInfo(nullptr);
+    EXPECT_EQ(panel.State(), PanelState::Closing);
+    for (const char* button : {"_leaveButton", "_editMottoButton", "_confirmMottoButton"})
+        if (Robot::CanTap(button))
+            Robot::At<Button>(button).OnClick.Invoke();
+    panel.OpenRaidInfoTab();
+    panel.OpenAllianceTab();
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::Find("AlliancePanel") || Robot::Find("ConfirmYesNoPanel"));
+}
+
 TEST_F(AlliancePanelTest, ItShowsTheEmblemThatTheAllianceHas) {
     auto emblem = std::make_shared<EmblemStorage>();
     emblem->Layers.emplace_back().Name = "SignOwl";
