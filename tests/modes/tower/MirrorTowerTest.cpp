@@ -1,10 +1,13 @@
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
+#include "meta/achievements/ClientAchievementUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
+#include "model/achievements/AchievementData.h"
+#include "model/data/Records.h"
 #include "model/modes/CloneTowerUtility.h"
 #include "model/units/UnitData.h"
 #include "tests/start/ClientTest.h"
@@ -159,6 +162,15 @@ TEST_F(MirrorTowerTest, EveryOtherViewTurnsItOffAndTheWayBackLeadsHere) {
     ReturnToTower();
     Screens::CloneTower();
     ReturnToTower();
+    Tap("CloneTowerPanel/_backButton");
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+
+    Screens::Achievements(AchievementCategory::Daily);
+    ASSERT_TRUE(WaitFor("AchievementPanel/_backButton"));
+    ClientAchievementUtility::AchievementDeepLink(Records().Get<AchievementData>("second-look"));
+    ReturnToTower();
+    Tap("CloneTowerPanel/_backButton");
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
 }
 
 TEST_F(MirrorTowerTest, FarmingGivesAllOnceWhateverBecomesOfTheCall) {
