@@ -208,6 +208,12 @@ TEST_F(AllianceScreensTest, ARaidIsChosenAndCalledOff) {
         Robot::Run(0.5f);
         Robot::Tap("AlliancePanel/_enterButton");
         Robot::Run(0.5f);
+        Servers.Set({.What = Fault::Refused, .Path = "/api/alliance/"});
+        Robot::Tap("AlliancePanel/_startRaidButton");
+        EXPECT_TRUE(WaitForBox().starts_with("Alliance Raid Error | "));
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitFor("AlliancePanel/_startRaidButton"));
+        EXPECT_EQ(Horns(), 300);
         Servers.Set(fault);
         Robot::Tap("AlliancePanel/_startRaidButton");
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("AlliancePanel/_cancelRaidButton"); }));
