@@ -264,6 +264,19 @@ static void ToAlliance() {
     Screens::Alliance();
 }
 
+/// Of a raid that has just begun: somebody waits on each node.
+static void ToRaidMap() {
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    Start(accounts->CreateNewAlliance("Night Watch"));
+    PlayUntil([&] { return accounts->IsInAlliance(); });
+    Start(accounts->ChangeAllianceSettings({}, nullptr, false));
+    PlayUntil([&] { return !accounts->AllianceInfo()->Alliance->Settings.ScheduleRaidWithWaitTime; });
+    Start(accounts->StartAllianceRaid("kings-return-muster", false));
+    PlayUntil([&] { return accounts->AllianceRaid(); });
+    Screens::AllianceRaidMap();
+    PlayUntil([] { return Robot::CanTap("AllianceRaidMapPanel/_backButton"); });
+}
+
 /// Up to the highest floor and down again.
 static void OnTheWayUp(benchmark::State& state) {
     InAWindow(state, "TowerClimb", [&](AdvancedGame&) {
@@ -380,7 +393,8 @@ static const bool Registered = [] {
                                                       {"Book", ToBook},
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder},
-                                                      {"Alliance", ToAlliance}};
+                                                      {"Alliance", ToAlliance},
+                                                      {"RaidMap", ToRaidMap}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));

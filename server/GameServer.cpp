@@ -43,6 +43,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     AddMailCalls(*this);
     AddPowerstoneCalls(*this);
     AddQuestCalls(*this);
+    AddRaidBattleCalls(*this);
     AddRaidCalls(*this);
     AddRedeemCodeCalls(*this);
     AddRotatingStoreCalls(*this);

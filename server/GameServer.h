@@ -155,6 +155,7 @@ void AddLeaderboardCalls(GameServer& server);
 void AddMailCalls(GameServer& server);
 void AddPowerstoneCalls(GameServer& server);
 void AddQuestCalls(GameServer& server);
+void AddRaidBattleCalls(GameServer& server);
 void AddRaidCalls(GameServer& server);
 void AddRedeemCodeCalls(GameServer& server);
 void AddRotatingStoreCalls(GameServer& server);

@@ -23,13 +23,15 @@ struct NeighboursFile {
     std::vector<Neighbour> People;
     std::vector<NeighbourAlliance> Alliances;
     std::vector<std::string> FirstNames, LastNames;  // of guilds that are made up
+    std::vector<RaidNote> RaidNotes;
 };
 
 }  // namespace
 
 FIELDS(Neighbour, Id, Name, Title, Portrait, Level, Heroes, Greets, Says)
 FIELDS(NeighbourAlliance, Id, Name, Motto, Open, Level, Members, Neighbours, LevelWanted, LeaderAwayDays, Emblem)
-FIELDS(NeighboursFile, People, Alliances, FirstNames, LastNames)
+FIELDS(RaidNote, Command, Text)
+FIELDS(NeighboursFile, People, Alliances, FirstNames, LastNames, RaidNotes)
 
 static constexpr int LEVELS_FOR_A_STAR = 8, HIGHEST_HERO_LEVEL = 20, MEMBERS_FOR_AN_OFFICER = 6, HORNS = 300,
                      DAYS_FOR_A_LEVEL = 40;
@@ -43,6 +45,7 @@ Neighbours::Neighbours(const std::filesystem::path& file) {
     _alliances = std::move(content.Alliances);
     _firstNames = std::move(content.FirstNames);
     _lastNames = std::move(content.LastNames);
+    _raidNotes = std::move(content.RaidNotes);
 }
 
 const Neighbour* Neighbours::Find(const std::string& accountId) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Fields.h"
+#include "model/alliance/AllianceRaid.h"
 #include "model/alliance/EmblemStorage.h"
 #include <filesystem>
 
@@ -31,6 +32,13 @@ struct NeighbourAlliance {
     Shared<EmblemStorage> Emblem;
 };
 
+/// What an officer among them says of a place in a raid.
+struct RaidNote {
+    RECORD(RaidNote)
+    AllianceRaidNodeOfficerCommand Command = AllianceRaidNodeOfficerCommand::None;
+    std::string Text;
+};
+
 /// The guilds of content/neighbours.json. Their accounts are like any other: profiles open, and they can be muted.
 class Neighbours {
 public:
@@ -52,6 +60,7 @@ public:
     /// How strong guilds are in an alliance of that level.
     static int LevelIn(int allianceLevel) { return 4 + 2 * allianceLevel; }
     int LevelWantedBy(const std::string& allianceId) const;
+    const std::vector<RaidNote>& RaidNotes() const { return _raidNotes; }
 
 private:
     void Found(GameServer& server, const NeighbourAlliance& alliance) const;
@@ -59,4 +68,5 @@ private:
     std::vector<NeighbourAlliance> _alliances;
     std::vector<std::string> _firstNames, _lastNames;
     std::vector<Neighbour> _people;
+    std::vector<RaidNote> _raidNotes;
 };

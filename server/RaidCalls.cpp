@@ -10,6 +10,7 @@
 #include "server/AllianceLife.h"
 #include "server/GameServer.h"
 #include "server/OwnAlliance.h"
+#include "server/RaidBattles.h"
 #include "server/Raids.h"
 
 static constexpr double WAIT_SECONDS = 600, HOUR = 3600;
@@ -100,7 +101,7 @@ static AllianceRaidDebugResponse DebugRaid(GameServer& server, const Caller& pla
     if (alliance->RaidInfo) {
         AllianceRaid& raid = alliance->RaidInfo.Edit();
         if (AllianceRaidNodeInfo* node = raid.NodeInfos.Find(request.AllianceRaidNodeId))
-            node->State = AllianceRaidNodeState::Completed;
+            CompleteNode(raid, *node);
         if (request.ResetCharacters) {
             for (auto& [id, node] : raid.NodeInfos)
                 node.RaidNodeCharactersUsed.clear();
@@ -110,8 +111,8 @@ static AllianceRaidDebugResponse DebugRaid(GameServer& server, const Caller& pla
         if (request.ForceAllianceRaidTimeout) {
             (raid.State == AllianceRaidState::Scheduled ? raid.StartTime : raid.EndTime) = UnixTimeUtility::Now();
             raid.EndResultsTime = std::min(raid.EndResultsTime, UnixTimeUtility::Now());
-            GoOnWithRaid(server, *alliance);
         }
+        GoOnWithRaid(server, *alliance);
     }
     return Keep<AllianceRaidDebugResponse>(alliance);
 }
@@ -124,5 +125,5 @@ void AddRaidCalls(GameServer& server) {
     server.On(JOIN_ALLIANCE_RAID, with(JoinRaid));
     server.On(CANCEL_ALLIANCE_RAID, with(CancelRaid));
     server.On(DEBUG_ALLIANCE_RAID, with(DebugRaid));
-    // Not built yet: altars, the raid's nodes, and officers' notes on them.
+    // Not built yet: altars.
 }

@@ -8,6 +8,7 @@
 #include "model/loot/LootUtility.h"
 #include "server/AllianceLife.h"
 #include "server/GameServer.h"
+#include "server/RaidBattles.h"
 
 static constexpr double TALLYING_SECONDS = 60;
 static constexpr size_t REMEMBERED_RAIDS = 10;
@@ -52,6 +53,10 @@ void FarmRaid(const GameServer& server, Alliance& alliance) {
     }
 }
 
+static bool IsWholeMapCleared(const AllianceRaid& raid) {
+    return !raid.NodeInfos.empty() && AllianceRaidUtility::AllianceRaidNodesCompleted(raid) == int(raid.NodeInfos.size());
+}
+
 void GoOnWithRaid(GameServer& server, Alliance& alliance) {
     const double now = UnixTimeUtility::Now();
     auto isIn = [&](AllianceRaidState state) { return alliance.RaidInfo && alliance.RaidInfo->State == state; };
@@ -59,7 +64,11 @@ void GoOnWithRaid(GameServer& server, Alliance& alliance) {
         alliance.RaidInfo = nullptr;
     if (isIn(AllianceRaidState::Scheduled) && alliance.RaidInfo->StartTime <= now)
         BeginRaid(alliance);
-    if ((isIn(AllianceRaidState::InProgress) && alliance.RaidInfo->EndTime <= now) ||
+    if (isIn(AllianceRaidState::InProgress)) {
+        LetCompanyFight(server, alliance, std::min(now, alliance.RaidInfo->EndTime));
+        FreeLapsedNodes(alliance.RaidInfo.Edit(), now);
+    }
+    if ((isIn(AllianceRaidState::InProgress) && (alliance.RaidInfo->EndTime <= now || IsWholeMapCleared(*alliance.RaidInfo))) ||
         (isIn(AllianceRaidState::WaitForFinalResults) && alliance.RaidInfo->EndResultsTime <= now))
         EndRaid(server, alliance);
 }
@@ -94,6 +103,7 @@ void EndRaid(GameServer& server, Alliance& alliance, bool isCalledOff) {
     AllianceRaid& raid = alliance.RaidInfo.Edit();
     const AllianceRaidData& difficulty = RequireRecord<AllianceRaidData>(raid.RaidId, "raid");
     const AllianceRaidNodeInfo* last = raid.NodeInfos.Find(difficulty._winNode._guid);
+    ForgetFights(server, raid);
     raid.State = AllianceRaidState::Completed;
     raid.Victory = !isCalledOff && (raid.isSimmed || (last && last->State == AllianceRaidNodeState::Completed));
     raid.EndTime = std::min(raid.EndTime, UnixTimeUtility::Now());

@@ -4,9 +4,11 @@
 #include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "battle_setup/squads/SquadLineup.h"
+#include "engine/base/Clone.h"
 #include "engine/base/FlagGuard.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserEnergyInfo.h"
+#include "model/alliance/AllianceRaid.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/characters/Character.h"
@@ -151,6 +153,9 @@ Task<> RaidSelectState::StartBattle() {
     battle->BattleStartGuid = reply->BattleGuid;
     if (battle->CloneTowerBattleInfo)  // since midnight it may be another floor
         battle->CloneTowerBattleInfo = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
+    if (const AllianceRaid* raid = _accountManager->AllianceRaid(); raid && battle->AllianceRaidNodeInfo)
+        if (const auto* node = raid->NodeInfos.Find(battle->AllianceRaidNodeInfo->RaidNodeId))  // others have been there since
+            battle->AllianceRaidNodeInfo = std::make_shared<AllianceRaidNodeInfo>(Cloned(*node));
     for (Panel* below : _uiManager->FullScreens())  // one that "back" has opened under the setup meanwhile
         if (below != _screen)
             below->Close(true);

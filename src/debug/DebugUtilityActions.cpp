@@ -1,4 +1,5 @@
 #include "account/AccountManager.h"
+#include "alliance/raid_map/AllianceRaidMapPanel.h"
 #include "assets/AssetManager.h"
 #include "assets/ContentCacheUtility.h"
 #include "assets/TemplatePoolManager.h"
@@ -10,6 +11,7 @@
 #include "debug/menu/DebugMenuRoot.h"
 #include "debug/panels/RaidSelectPanel.h"
 #include "engine/physics/Collider.h"
+#include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/net/AccountRequests.h"
@@ -42,10 +44,11 @@ DEBUG_MEMBER(DebugUtility::ForceTriggerColliderReset, DebugButtonAttribute("Debu
 DEBUG_MEMBER(DebugUtility::TimeOffsetApply, DebugButtonAttribute("Time Offset/Apply New Offset", 1))
 DEBUG_MEMBER(DebugUtility::PrintUtcTime, DebugButtonAttribute("Time Offset/Print UTC Time", 4))
 DEBUG_MEMBER(DebugUtility::ClearAllianceJoinTimer, DebugButtonAttribute("Alliance/Clear Join Timer"))
+DEBUG_MEMBER(DebugUtility::ForceCompleteRaidNode, DebugButtonAttribute("Alliance/Force Complete Node"))
 DEBUG_MEMBER(DebugUtility::ForceRaidTimeout, DebugButtonAttribute("Alliance/Force Raid Timeout"))
 DEBUG_MEMBER(DebugUtility::RaidResetCharacters, DebugButtonAttribute("Alliance/Raid Reset Characters"))
 DEBUG_MEMBER(DebugUtility::AddAllianceRaidCurrency, DebugButtonAttribute("Alliance/Add Raid Currency"))
-// Not built yet: to force a node of the raid's map, and an altar's level.
+// Not built yet: to force an altar's level.
 
 void DebugUtility::SetShowPerformanceTracker(bool on) {
     _performanceEnabled = on;
@@ -106,6 +109,15 @@ static Task<> AllianceRaidDebug(std::string nodeId, bool raidTimeout, bool reset
 }
 
 void DebugUtility::ClearAllianceJoinTimer() { Start(ServiceLocator::Get<AccountManager>()->DebugSetAllianceJoinTime()); }
+
+void DebugUtility::ForceCompleteRaidNode() {
+    auto* uiManager = ServiceLocator::Get<UIManager>();
+    if (!uiManager->IsOpen<AllianceRaidMapPanel>())
+        return;
+    if (const AllianceRaidBattleNodeData* node = uiManager->Get<AllianceRaidMapPanel>()->SelectedNode())
+        Start(AllianceRaidDebug(node->_guid, false, false, 0));
+}
+
 void DebugUtility::ForceRaidTimeout() { Start(AllianceRaidDebug({}, true, false, 0)); }
 void DebugUtility::RaidResetCharacters() { Start(AllianceRaidDebug({}, false, true, 0)); }
 void DebugUtility::AddAllianceRaidCurrency() { Start(AllianceRaidDebug({}, false, false, 10'000)); }

@@ -70,6 +70,8 @@ struct DebugUtility {
     static void PrintUtcTime() {}
     /// The player may take part in his alliance's raids at once.
     static void ClearAllianceJoinTimer();
+    /// The node that the raid's map shows from near.
+    static void ForceCompleteRaidNode();
     static void ForceRaidTimeout();
     /// Those who have fought in the raid may fight again.
     static void RaidResetCharacters();

@@ -98,7 +98,10 @@ Way<> Settings{"SettingsPanel", [] { Reopen<SettingsPanel>(); }};
 Way<> AllianceSearch{"AllianceSearchPanel", Reopen<AllianceSearchPanel>};
 Way<> Alliance{"AlliancePanel", Reopen<AlliancePanel>};
 Way<> AllianceRaids{"AlliancePanel", [] { Reopen<AlliancePanel>()->OpenRaidInfoTab(); }};
-Way<> AllianceRaidMap{"The raid's map"};
+Way<> AllianceRaidMap{"AllianceRaidMapPanel", [] {
+                          if (HomeState* home = HomeState::Current())
+                              home->ChangeToAllianceRaidState();
+                      }};
 Way<const std::string&> AllianceDetails{"AllianceDetailsPanel",
                                         [](auto& id) { Start(Reopen<AllianceDetailsPanel>()->Initialize(id)); }};
 

@@ -138,7 +138,7 @@ TEST_F(AlliancePanelTest, EachStateOfARaidSaysWhatCanBeDone) {
     show(AllianceRaidState::Scheduled);
     EXPECT_EQ(seen(), "Starts in 5m | Not Started | Joined (off) | Cancel");
     show(AllianceRaidState::InProgress);
-    EXPECT_EQ(seen(), "Ends in 2h 0m | 1/4 Cleared | Cancel");
+    EXPECT_EQ(seen(), "Ends in 2h 0m | 1/4 Cleared | GO | Cancel");
     EXPECT_EQ(Texts("_userNameTxt"), (Names{"Ravenna", "Old <i>Fenwick", "You"}));
     EXPECT_EQ(Texts("_prizeRank"), (Names{"2", "3", "4"})) << "the first has left";
     show(AllianceRaidState::WaitForFinalResults);

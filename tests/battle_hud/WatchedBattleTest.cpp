@@ -11,6 +11,6 @@ static std::string LogOf(const char* battle, bool isWatched) {
 }
 
 TEST(WatchedBattleTest, ComesOutAsOneThatNobodySees) {
-    for (const char* battle : {"mother-mires-kitchen", "raid-gate"})
+    for (const char* battle : {"mother-mires-kitchen", "court-gate"})
         EXPECT_EQ(LogOf(battle, true), LogOf(battle, false)) << battle;
 }

@@ -55,8 +55,10 @@ void BaseInputManager::OnTapDown(Vec2, int fingerId) {
 
 void BaseInputManager::OnTapUp(Vec2, int) { IsPointerDown = false; }
 
+Camera* BaseInputManager::WorldCamera() const { return _worldCamera.Get(); }
+
 bool BaseInputManager::SeesWorldAt(Vec2 screenPosition) const {
-    return _worldCamera && !Canvas::Screen().WidgetAt(screenPosition);
+    return WorldCamera() && !Canvas::Screen().WidgetAt(screenPosition);
 }
 
 uint32_t BaseInputManager::UnitLayers(bool includePlayer, bool includeEnemy) const {
@@ -66,14 +68,14 @@ uint32_t BaseInputManager::UnitLayers(bool includePlayer, bool includeEnemy) con
 Physics::RayHit BaseInputManager::Raycast(Vec2 screenPosition, uint32_t layers) const {
     if (!SeesWorldAt(screenPosition))
         return {};
-    Camera::Ray ray = _worldCamera->RayThroughScreen(screenPosition);
+    Camera::Ray ray = WorldCamera()->RayThroughScreen(screenPosition);
     return Physics::Raycast(ray.From, ray.Way, RAY_LENGTH, layers);
 }
 
 std::optional<Vec3> BaseInputManager::TryGetGroundPosition(Vec2 screenPosition) const {
-    if (!_worldCamera || std::ranges::any_of(WidgetsAt(screenPosition), IsOnSquadCards))
+    if (!WorldCamera() || std::ranges::any_of(WidgetsAt(screenPosition), IsOnSquadCards))
         return {};
-    const Camera::Ray ray = _worldCamera->RayThroughScreen(screenPosition);
+    const Camera::Ray ray = WorldCamera()->RayThroughScreen(screenPosition);
     const Physics::RayHit hit = Physics::Raycast(ray.From, ray.Way, RAY_LENGTH, _environmentLayerMask);
     return hit ? NavMesh::SamplePosition(hit.Point, WALKABLE_WITHIN) : std::nullopt;
 }
@@ -87,7 +89,7 @@ bool BaseInputManager::TryGetUnitRaycastAll(Vec2 screenPosition, bool includePla
     unit = nullptr;
     if (!SeesWorldAt(screenPosition))
         return false;
-    const Camera::Ray ray = _worldCamera->RayThroughScreen(screenPosition);
+    const Camera::Ray ray = WorldCamera()->RayThroughScreen(screenPosition);
     for (const Physics::RayHit& hit :
          Physics::RaycastAll(ray.From, ray.Way, RAY_LENGTH, UnitLayers(includePlayer, includeEnemy))) {
         Unit* met = UnitOf(hit);

@@ -39,6 +39,8 @@ protected:
     void OnFrame() override;
     /// Nothing without a camera, and where the interface lies over the world.
     Physics::RayHit Raycast(Vec2 screenPosition, uint32_t layers) const;
+    /// Through which the player looks; the one that it was initialised with.
+    virtual Camera* WorldCamera() const;
 
     int _dragThresholdPx = DRAG_THRESHOLD_MIN;
 

@@ -44,6 +44,7 @@ static constexpr int TAB_NAME_LETTERS = 15;
 
 void RaidConfigPanel::Init() {
     Panel::Init();
+    AllianceRaidNodeInProgress = std::bind_front(&AccountManager::AllianceRaidNodeInProgress, _accountManager);
     _goBtn->OnClick.AddListener(this, &RaidConfigPanel::OnGoButton);
     _backBtn->OnClick.AddListener(this, [this] { Start(BackButton()); });
     _autoslotBtn->OnClick.AddListener(this, &RaidConfigPanel::AutoslotCharacters);

@@ -19,7 +19,6 @@ class RaidConfigPanel : public Panel, public ICombatConfigPanel {
 public:
     Signal<> GoButtonSignal, BackButtonSignal;
     /// Reserves a node of the alliance's raid, or with `cancel` gives it back; false if the server refuses.
-    /// Not built yet: AccountManager::AllianceRaidNodeInProgress. Until it is put here, no node is reserved.
     std::function<Task<bool>(std::string nodeId, bool cancel)> AllianceRaidNodeInProgress;
 
     void Init() override;

@@ -5,11 +5,20 @@ FIELDS(Sprite, _pixelsPerMetre, _facesCamera)
 
 void Sprite::OnCloned(const Component& from) {
     Renderer::OnCloned(from);
-    _image = static_cast<const Sprite&>(from)._image;
+    auto& other = static_cast<const Sprite&>(from);
+    SetImage(other._image, other._from, other._to);
 }
 
+void Sprite::SetImage(std::shared_ptr<const GlTexture> image, Vec2 from, Vec2 to) {
+    _image = std::move(image);
+    _from = from;
+    _to = to;
+}
+
+Vec2 Sprite::Size() const { return _image ? Vec2(_image->Width(), _image->Height()) * (_to - _from) : Vec2(0); }
+
 Bounds Sprite::WorldBounds() const {
-    Vec3 half = _image ? Vec3(_image->Width(), _image->Height(), 0) / _pixelsPerMetre / 2.f : Vec3(0);
+    const Vec3 half = Vec3(Size(), 0) / _pixelsPerMetre / 2.f;
     return Bounds::Of(-half, half, Owner().World());
 }
 
@@ -22,13 +31,14 @@ void Sprite::Draw(WorldPicture& picture) {
         x = Vec3(view[0][0], view[1][0], view[2][0]) * glm::length(x);
         y = Vec3(view[0][1], view[1][1], view[2][1]) * glm::length(y);
     }
-    x *= float(_image->Width()) / _pixelsPerMetre / 2;
-    y *= float(_image->Height()) / _pixelsPerMetre / 2;
+    x *= Size().x / _pixelsPerMetre / 2;
+    y *= Size().y / _pixelsPerMetre / 2;
     Vec4 tint = Value(MaterialProperty::_Color);
     float grey = Value(MaterialProperty::_Desaturate).x;
     Color color{tint.r, tint.g, tint.b, tint.a};
     auto corner = [&](Vec2 share, Vec2 uv) {
-        return EffectVertex{middle + x * (2 * share.x - 1) + y * (2 * share.y - 1), {uv.x, 1 - uv.y}, color, grey};
+        return EffectVertex{middle + x * (2 * share.x - 1) + y * (2 * share.y - 1), glm::mix(_from, _to, Vec2(uv.x, 1 - uv.y)),
+                            color, grey};
     };
     const Vec2 offset = glm::fract(Vec2(Value(MaterialProperty::_TextureOffset))), seam = 1.f - offset;
     for (Vec2 part : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {  // cut where the picture begins anew

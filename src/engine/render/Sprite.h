@@ -8,9 +8,10 @@ public:
     float _pixelsPerMetre = 100;
     bool _facesCamera = false;
 
-    void SetImage(std::shared_ptr<const GlTexture> image) { _image = std::move(image); }
+    /// Or a part of it, from its upper left to its lower right corner.
+    void SetImage(std::shared_ptr<const GlTexture> image, Vec2 from = {0, 0}, Vec2 to = {1, 1});
     /// In pixels; 0 without a picture.
-    int ImageHeight() const { return _image ? _image->Height() : 0; }
+    int ImageHeight() const { return RoundToInt(Size().y); }
 
     Bounds WorldBounds() const override;
     void Draw(WorldPicture& picture) override;
@@ -19,5 +20,8 @@ protected:
     void OnCloned(const Component& from) override;
 
 private:
+    Vec2 Size() const;
+
     std::shared_ptr<const GlTexture> _image;
+    Vec2 _from{0, 0}, _to{1, 1};
 };

@@ -1,5 +1,6 @@
 #include "meta/home/HomeState.h"
 #include "account/AccountManager.h"
+#include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
@@ -47,8 +48,8 @@ DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("D
 DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
 
 static constexpr double SECONDS_BETWEEN_REFRESHES = 20;  // longer than a request may take
-static constexpr double SECONDS_FOR_FIGURES = 0.3;       // to come onto the tower, behind the loading screen
-static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, INDOORS_SHADOW_DISTANCE = 20;
+static constexpr double SECONDS_FOR_FIGURES = 0.3;       // to come onto the tower or the map, behind the loading screen
+static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, INDOORS_SHADOW_DISTANCE = 20, RAID_MAP_SHADOW_DISTANCE = 200;
 
 HomeState* HomeState::Current() {
     auto* manager = ServiceLocator::Get<GameStateManager>();
@@ -108,7 +109,7 @@ Task<> HomeState::EnterHome() {
     if (exits != _exits)
         co_return;
     RestoreView();
-    if (_subState == SubState::CloneTower)
+    if (_subState == SubState::CloneTower || _subState == SubState::AllianceRaidMap)
         co_await Seconds(SECONDS_FOR_FIGURES);
     if (exits != _exits)
         co_return;
@@ -160,6 +161,7 @@ void HomeState::SetUpScene(const Scene* scene) {
     ManageCharacterRenderer = SceneUtility::GetRootComponent<HomeStateUICharacterRenderer>(scene);
     GachaShopSceneScript = SceneUtility::GetRootComponent<::GachaShopSceneScript>(scene);
     CloneTowerSceneScript = SceneUtility::GetRootComponent<::CloneTowerSceneScript>(scene);
+    AllianceRaidSceneScript = SceneUtility::GetRootComponent<::AllianceRaidSceneScript>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
     camera->_transparencySort = TransparencySort::Orthographic;
     _inputManager->Initialize(camera.Get());
@@ -168,6 +170,7 @@ void HomeState::SetUpScene(const Scene* scene) {
     HomeStateSceneScript->Init();
     GachaShopSceneScript->Init();
     CloneTowerSceneScript->Init();
+    AllianceRaidSceneScript->Init();
     ChangeToGuildHallState();
     if (Debug_TestBackgroundloading)
         StartBackgroundDownload();
@@ -217,6 +220,8 @@ void HomeState::ShowOnly(SubState view, float shadowDistance) {
         GachaShopSceneScript->DisableGachaShop();
     if (view != SubState::CloneTower)
         CloneTowerSceneScript->TurnOff(view != SubState::GuildHall);
+    if (view != SubState::AllianceRaidMap)
+        AllianceRaidSceneScript->DisableAllianceRaidMap();
 }
 
 void HomeState::ChangeToGuildHallState() {
@@ -271,6 +276,14 @@ void HomeState::ChangeToCloneTowerState() {
     CloneTowerSceneScript->TurnOn();
 }
 
+void HomeState::ChangeToAllianceRaidState() {
+    if (!HomeStateSceneScript || _subState == SubState::AllianceRaidMap)
+        return;
+    _uiManager->CloseAll(false);
+    ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE);
+    Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
+}
+
 void HomeState::LeaveView(SubState view) {
     if (_subState == view)
         ChangeToGuildHallState();
@@ -300,6 +313,8 @@ void HomeState::Exit() {
         tavern->OnExit();
     if (Ref<::CloneTowerSceneScript> tower = std::exchange(CloneTowerSceneScript, {}))
         tower->TurnOff(true);
+    if (Ref<::AllianceRaidSceneScript> map = std::exchange(AllianceRaidSceneScript, {}))
+        map->DisableAllianceRaidMap();
     ManageCharacterRenderer = nullptr;
     _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
     _inputManager->Unitialize();

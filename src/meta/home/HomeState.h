@@ -6,6 +6,7 @@
 #include "services/GameState.h"
 #include <set>
 
+class AllianceRaidSceneScript;
 class CloneTowerSceneScript;
 class GachaShopSceneScript;
 class HomeStateSceneScript;
@@ -26,11 +27,12 @@ public:
     static inline bool Debug_TestBackgroundloading = true;
 
     Signal<> OnEnterComplete;
-    // The yard, the heroes' hall, the tavern and the mirror tower, while the scene is loaded.
+    // The yard, the heroes' hall, the tavern, the mirror tower and the raid's map, while the scene is loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
     Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
     Ref<::GachaShopSceneScript> GachaShopSceneScript;
     Ref<::CloneTowerSceneScript> CloneTowerSceneScript;
+    Ref<::AllianceRaidSceneScript> AllianceRaidSceneScript;
     /// Runs once, when the next entry has loaded the scene.
     Action PostLoadAction;
 
@@ -57,6 +59,7 @@ public:
     /// At that bundle, if there is any.
     void ChangeToRecruitState(const StoreEntryData* selectCard);
     void ChangeToCloneTowerState();
+    void ChangeToAllianceRaidState();
     /// Back to the yard, unless another view has taken this one's place meanwhile.
     void LeaveView(SubState view);
 

@@ -1,6 +1,8 @@
 #include "meta/yard/MacroInputManager.h"
+#include "alliance/raid_map/AllianceMapRaidNode.h"
 #include "combat/units/Unit.h"
 #include "engine/canvas/Pointer.h"
+#include "engine/render/Camera.h"
 
 FIELDS(MacroInputManager)
 
@@ -10,6 +12,8 @@ void MacroInputManager::Initialize(Camera* camera) {
     _mouseDownPos.reset();
     _isDrag = false;
 }
+
+Camera* MacroInputManager::WorldCamera() const { return BaseInputManager::WorldCamera() ? Camera::Live() : nullptr; }
 
 void MacroInputManager::OnTapDown(Vec2 position, int fingerId) {
     BaseInputManager::OnTapDown(position, fingerId);
@@ -37,4 +41,10 @@ bool MacroInputManager::DidHitCollider(Vec2 position, const Collider* collider) 
 
 bool MacroInputManager::TryGetUnit(Vec2 position, Unit*& unit) const {
     return BaseInputManager::TryGetUnit(position, true, true, unit) && unit->CanBeInteractedWith();
+}
+
+bool MacroInputManager::TryGetRaidNode(Vec2 position, AllianceMapRaidNode*& node) const {
+    const Physics::RayHit hit = Raycast(position, Physics::ALL_LAYERS);
+    node = hit ? hit.Hit->Owner().GetInParents<AllianceMapRaidNode>() : nullptr;
+    return node != nullptr;
 }

@@ -3,6 +3,8 @@
 #include "engine/base/Signal.h"
 #include <optional>
 
+class AllianceMapRaidNode;
+
 /// Clicks and drags in the scenes of the home. A press that begins on the interface is neither.
 class MacroInputManager : public BaseInputManager {
     OBJECT(MacroInputManager, BaseInputManager)
@@ -17,6 +19,11 @@ public:
     bool DidHitCollider(Vec2 position, const Collider* collider) const;
     /// Of either side, if it can be interacted with.
     bool TryGetUnit(Vec2 position, Unit*& unit) const;
+    bool TryGetRaidNode(Vec2 position, AllianceMapRaidNode*& node) const;
+
+protected:
+    /// Home's views have a camera each.
+    Camera* WorldCamera() const override;
 
 private:
     std::optional<Vec2> _mouseDownPos;

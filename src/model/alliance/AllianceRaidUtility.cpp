@@ -1,4 +1,5 @@
 #include "model/alliance/AllianceRaidUtility.h"
+#include "engine/base/Sign.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/alliance/AllianceRaidData.h"
@@ -106,4 +107,13 @@ bool AllianceRaidUtility::IsEncounterModifierActive(const AllianceRaidBattleEnco
     case EncounterModifierType::EncounterParameterDisableOnClear: return !cleared;
     }
     return false;
+}
+
+/// Those beyond the usual alphabets, such as emoji, count as two.
+bool AllianceRaidUtility::IsNoteValid(std::string_view note) {
+    static constexpr int LONGEST_NOTE = 280;
+    int length = 0;
+    for (size_t at = 0; at < note.size();)
+        length += Sign::Next(note, at) > 0xFFFF ? 2 : 1;
+    return length <= LONGEST_NOTE;
 }

@@ -29,4 +29,6 @@ struct AllianceRaidUtility {
     static std::vector<AllianceRaidBattleNodeData*> GetAllRaidNodes(const AllianceRaidData* difficulty);
     static AllianceRaidBattleNodeData* GetAllianceRaidNodeFromBattle(const BattleData* battle);
     static bool IsEncounterModifierActive(const AllianceRaidBattleEncounterModifier& modifier, const AllianceRaid* raid);
+    /// An officers' note on a node, of 280 letters at most.
+    static bool IsNoteValid(std::string_view note);
 };

@@ -130,10 +130,10 @@ TEST_F(BattleLoadSubStateTest, AFloorOfTheTowerGoesOnWithEverybodysWounds) {
 
 TEST_F(BattleLoadSubStateTest, ARaidsBossKeepsHisWoundsAndHearsTheBellsUntilTheyAreSilenced) {
     auto node = std::make_shared<AllianceRaidNodeInfo>();
-    node->RaidNodeId = "node-throne";
+    node->RaidNodeId = "node-court-throne";
     node->EnemyState.emplace_back().EnemyUnitDataId = "hollow-king";
     node->EnemyState[0].FinalHealth = 1234;
-    auto params = ParamsOf("raid-throne");
+    auto params = ParamsOf("court-throne");
     params->AllianceRaidNodeInfo = node;
     ChangeAccount([](UserAccount& account) { account.AllianceInfo.Edit().AllianceId = "oath"; });
 
@@ -146,7 +146,7 @@ TEST_F(BattleLoadSubStateTest, ARaidsBossKeepsHisWoundsAndHearsTheBellsUntilThey
         Alliance& own = alliance->Alliance.Edit();
         own.Id = "oath";
         own.Name = "The Oath";
-        own.RaidInfo.Edit().NodeInfos["node-bells"].State = state;
+        own.RaidInfo.Edit().NodeInfos["node-court-belfry"].State = state;
         ServiceLocator::Get<AccountManager>()->UpdateAllianceInfo(alliance, true);
         Begin(params);
         bells.push_back(Encounters->GetCurrentEncounterParameter("bells_silenced"));

@@ -59,7 +59,7 @@ TEST_F(CombatHudPanelTest, TheCountdownTakesTheClocksPlaceAndGrowsUrgent) {
     Win();
 
     BattleData* timed = Get<BattleData>("toll-bridge");
-    timed->_timerType = Get<BattleData>("raid-throne")->_timerType;
+    timed->_timerType = Get<BattleData>("court-throne")->_timerType;
     timed->_timeLimitSeconds = 80;
     StartAtPeace("toll-bridge");
     auto countDownTo = [this](float seconds) {

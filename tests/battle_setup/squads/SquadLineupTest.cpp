@@ -70,9 +70,9 @@ TEST_F(SquadLineupTest, WhoCannotGoIsRefusedOnEveryWay) {
     expectRefused({.BattleData = Catalogue.Get<BattleData>("mirror-duel")}, "aurelia");
 
     auto node = std::make_shared<AllianceRaidNodeInfo>();
-    node->RaidNodeId = "node-throne";
+    node->RaidNodeId = "node-court-throne";
     node->RaidNodeCharactersUsed["player"] = {"aurelia"};
-    expectRefused({.BattleData = Catalogue.Get<BattleData>("raid-throne"), .AllianceRaidNodeInfo = node}, "aurelia");
+    expectRefused({.BattleData = Catalogue.Get<BattleData>("court-throne"), .AllianceRaidNodeInfo = node}, "aurelia");
 
     Battle->_minimumGearTier = 2;
     ChangeHero("aurelia", [](Character& hero) { hero.Equipment.Remove(EquipmentSlotType::Legs); });

@@ -1,0 +1,33 @@
+#pragma once
+#include "model/alliance/Alliance.h"
+
+class GameServer;
+struct AllianceRaidBattleNodeData;
+struct UserAccount;
+
+// The nodes of a raid under way: who holds them, and what comes of the fights there.
+
+/// The record of a node, if there still is one.
+const AllianceRaidBattleNodeData* RaidNode(const std::string& id);
+/// Or nothing.
+AllianceRaidNodeInfo* NodeHeldBy(AllianceRaid& raid, const std::string& memberId);
+/// One node for each member: he gives back any other.
+void HoldNode(AllianceRaid& raid, AllianceRaidNodeInfo& node, const std::string& memberId, double now);
+/// He has as long again.
+void BeginFight(AllianceRaidNodeInfo& node, double now);
+void FreeNode(AllianceRaidNodeInfo& node);
+/// Those whose holder has let his time pass.
+void FreeLapsedNodes(AllianceRaid& raid, double now);
+bool IsUsedUp(const AllianceRaid& raid, const AllianceRaidNodeInfo& node, const std::string& memberId, const std::string& heroId);
+
+/// Stars and wounds count for the node and the member, and his heroes are used up. The battle is kept for the node's history.
+/// Answers whether the node is beaten by it. `raid` is the alliance's, being changed.
+bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid, AllianceRaidNodeInfo& node,
+               const UserAccount& member, BattleResult result);
+/// The ways on are open.
+void CompleteNode(AllianceRaid& raid, AllianceRaidNodeInfo& node);
+void ForgetFights(GameServer& server, const AllianceRaid& raid);
+
+/// The members whom nobody plays fight, too: seven of them about once an hour, each time with another favourite hero. Alone they
+/// clear half of the map.
+void LetCompanyFight(GameServer& server, Alliance& alliance, double now);

@@ -1,0 +1,160 @@
+#include "account/AccountManager.h"
+#include "alliance/raid_map/AllianceMapRaidNode.h"
+#include "alliance/raid_map/AllianceRaidNodeOverlay.h"
+#include "alliance/raid_map/AllianceRaidSceneScript.h"
+#include "combat/units/UnitManager.h"
+#include "engine/canvas/RichText.h"
+#include "engine/render/Camera.h"
+#include "meta/home/HomeState.h"
+#include "model/account/UserAccount.h"
+#include "model/alliance/AllianceRaidBattleNodeData.h"
+#include "model/alliance/AllianceRaidUtility.h"
+#include "model/battle/BattleData.h"
+#include "model/data/Records.h"
+#include "model/net/AllianceRequests.h"
+#include "model/net/BattleRequests.h"
+#include "model/units/UnitData.h"
+#include "net/HttpManager.h"
+#include "tests/start/OtherGuild.h"
+#include "ui/Screens.h"
+
+/// The leader of an alliance that has just begun the Muster.
+struct RaidMapTest : ClientTest {
+    using ClientTest::ClientTest;
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
+        ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Owls")));
+        Await(Accounts()->ChangeAllianceSettings({}, nullptr, false));
+        Await(Accounts()->StartAllianceRaid("kings-return-muster", false));
+        ASSERT_TRUE(Accounts()->AllianceRaid());
+    }
+    static AccountManager* Accounts() { return ServiceLocator::Get<AccountManager>(); }
+    static const AllianceRaidNodeInfo& Info(const std::string& place) {
+        return *Accounts()->AllianceRaid()->NodeInfos.Find("node-muster-" + place);
+    }
+    bool OnMap() {
+        return PlayUntil([] { return Robot::CanTap("AllianceRaidMapPanel/_backButton") && !Robot::Find("WaitingPanel"); });
+    }
+    /// By the raid's tab, as a player does.
+    void OpenMap() {
+        Screens::AllianceRaids();
+        ASSERT_TRUE(WaitFor("AlliancePanel/_goRaidButton")) << Player::Sees();
+        Robot::Run(0.5f);
+        Robot::Tap("AlliancePanel/_goRaidButton");
+        ASSERT_TRUE(OnMap()) << Player::Sees();
+        Robot::Run(1);
+    }
+    void Join(OtherGuild& other) {
+        ChangeOnServer(other.Session.UserId, [](UserAccount& account) {
+            account.FeatureUnlocks.Edit()["open-alliances"] = true;
+            account.UserInfo.Edit().GuildName = "<b>Ravenna";
+        });
+        other.Ask(JOIN_ALLIANCE, Format(R"("AllianceId": "{0}")", Accounts()->AllianceInfo()->Alliance->Id));
+        Clock::Set(Clock::Now() + 3601);  // since when he may take part
+        Await(Accounts()->GetAlliance(true));
+    }
+    static AllianceMapRaidNode* Place(const std::string& place) {
+        const auto* record = Records().Get<AllianceRaidBattleNodeData>("node-muster-" + place);
+        return HomeState::Current()->AllianceRaidSceneScript->FindNode(record);
+    }
+    static void TapNode(const std::string& place) {
+        Robot::Run(1);  // until the camera rests
+        const Vec3 point = Camera::Live()->WorldToScreen(Place(place)->Owner().Position() + Vec3(0, 0.8f, 0));
+        Robot::Swipe(Vec2(point), Vec2(point));
+        Robot::Run(1);
+    }
+    void StartFight(const std::string& place) {
+        TapNode(place);
+        Tap("AllianceRaidMapPanel/_battleButton");
+        ASSERT_TRUE(WaitUntil([&] { return Info(place).State == AllianceRaidNodeState::BattleInProgress; })) << Player::Sees();
+        Tap("RaidConfigPanel/_autoslotBtn");
+        Tap("RaidConfigPanel/_goBtn");
+        Robot::Run(0.5f);
+        if (Robot::CanTap("ConfirmYesNoPanel/_yesButton"))  // Isolde is needed in the belfry
+            Robot::Tap("ConfirmYesNoPanel/_yesButton");
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    }
+};
+
+TEST_F(RaidMapTest, HeTakesTheGateAndComesBackToTheMapWithItsStars) {
+    OpenMap();
+    TapNode("gate");
+    EXPECT_EQ(TextAt("_selectedTitleText"), "The Barrow Gate");
+    Tap("AllianceRaidMapPanel/_nodeSelectedCloseButtons");
+    StartFight("gate");
+    FightToTheEnd(true);
+    ASSERT_TRUE(OnMap()) << Player::Sees();
+    EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Completed);
+    EXPECT_EQ(AllianceRaidUtility::StarCountEarned(*Accounts()->AllianceRaid(), Account().Id), 3);
+    EXPECT_EQ(TextAt("_allianceMemberScoreCollapsed/_scoreTxt"), "3");
+    TapNode("gate");
+    EXPECT_EQ(TextAt("_selectedStatusText"), "Completed");
+    EXPECT_FALSE(Robot::At<Button>("_battleButton").Interactable());
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("_battleHistories"); }));
+
+    Tap("AllianceRaidMapPanel/_nodeSelectedCloseButtons");
+    Tap("AllianceRaidMapPanel/_backButton");
+    ASSERT_TRUE(WaitFor("AlliancePanel/_goRaidButton")) << Player::Sees();
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("AllianceRaidMapPanel"));
+    EXPECT_NE(HomeState::Current()->CurrentState(), HomeSubState::AllianceRaidMap);
+}
+
+TEST_F(RaidMapTest, WhatAnotherMemberHoldsIsSeenWithinAPollAndComesBackWhenHeIsGone) {
+    OtherGuild other(Servers.Port());
+    Join(other);
+    OpenMap();
+    other.Ask(SELECT_ALLIANCE_RAID_BATTLE, R"("AllianceRaidNodeId": "node-muster-gate")");
+    const double before = Time::Unscaled();
+    ASSERT_TRUE(WaitUntil([&] { return Info("gate").State == AllianceRaidNodeState::BattleInProgress; }));
+    EXPECT_LE(Time::Unscaled() - before, 16);
+    EXPECT_EQ(TextAt("_inProgressText"), "Battle In Progress<br><color=red>" + Literal("<b>Ravenna") + "</color>");
+    TapNode("gate");
+    EXPECT_EQ(TextAt("_nodeSelectedBattleInProgressText"), "<b>Ravenna");
+    EXPECT_FALSE(Robot::Find("_battleButton"));
+
+    Clock::Set(Clock::Now() + Records().Get<BattleData>("muster-gate")->_timeLimitSeconds + 1);  // he never comes back
+    ASSERT_TRUE(WaitUntil([] { return Robot::CanTap("_battleButton"); }));
+    EXPECT_TRUE(Robot::At<Button>("_battleButton").Interactable());
+}
+
+TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {
+    OpenMap();
+    Await(Accounts()->AllianceRaidCancel());
+    ASSERT_TRUE(WaitFor("AlliancePanel/_closeButton")) << "the raid is over; " << Player::Sees();
+    Tap("AlliancePanel/_closeButton");
+    Screens::AllianceRaidMap();
+    EXPECT_EQ(WaitForBox(), "Alliance Raid Error | No active raid available.");
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::GuildHall);
+}
+
+/// Whose leader has opened the way to the throne.
+struct RaidBossTest : RaidMapTest {
+    RaidBossTest()
+        : RaidMapTest(true) {}
+};
+
+TEST_F(RaidBossTest, HeMeetsTheKingAsTheOthersHaveLeftHim) {
+    OtherGuild other(Servers.Port());
+    Join(other);
+    for (const char* place : {"gate", "graves", "kennels", "frost"})
+        Await(ServiceLocator::Get<HttpManager>()->AllianceRaidDebug(std::string("node-muster-") + place, false, false, 0));
+    Await(Accounts()->GetAlliance(true));
+    OpenMap();
+    HomeState::Current()->AllianceRaidSceneScript->SetCameraPan(0.5f, 1);
+    Robot::Run(1);
+    other.Ask(SELECT_ALLIANCE_RAID_BATTLE, R"("AllianceRaidNodeId": "node-muster-throne")");
+    const std::string id = other.Ask(BATTLE_START, R"("BattleData": {"_guid": "muster-throne"})")->BattleGuid;
+    other.Ask(BATTLE_COMPLETE, Format(R"("Result": {{"Id": "{0}", "BattleId": "muster-throne", "EnemyResults": [
+        {{"EnemyUnitDataId": "hollow-king", "MaxHealth": 99999, "FinalHealth": 77}}]}})",
+                                      id));
+    ASSERT_TRUE(Info("throne").EnemyState.empty()) << "he hasn't heard of it yet";
+    StartFight("throne");
+    const auto& units = ServiceLocator::Get<UnitManager>()->Units();
+    const auto king = std::ranges::find_if(units, &Unit::IsMainBoss);
+    ASSERT_NE(king, units.end());
+    EXPECT_LE((*king)->HitPointsStat()->Current(), 77);
+}
