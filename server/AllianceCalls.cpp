@@ -142,6 +142,12 @@ static ManageAllianceRoleResponse ManageRole(GameServer& server, const Caller& p
 static HandleJoinRequestResponse HandleJoinRequest(GameServer& server, const Caller& player,
                                                    const HandleJoinRequestRequest& request) {
     OwnAlliance alliance(server, player, AllianceRole::Officer);
+    HandleJoinRequestResponse response;
+    const std::optional<Alliances::Member> known = server.Groups.Find(request.RequestAccountId);
+    if (request.Accepted && known && known->AllianceId == alliance.Me.AllianceId && known->IsIn()) {  // by the open door
+        response.AllianceInfo = alliance.Keep();
+        return response;
+    }
     Alliances::Member guild = alliance.Find(request.RequestAccountId, true);
     if (request.Accepted) {
         Require(!alliance->IsFull, 409, "Your alliance is full.");
@@ -150,7 +156,6 @@ static HandleJoinRequestResponse HandleJoinRequest(GameServer& server, const Cal
         server.Groups.Put(guild);
     } else
         server.Groups.Remove(guild.Account);
-    HandleJoinRequestResponse response;
     response.AllianceInfo = alliance.Keep();
     return response;
 }

@@ -80,14 +80,24 @@ static void TurnAway(GameServer& server, const Alliance& alliance, const std::st
     PostLetter(server, guild, letter);
 }
 
-/// Where no player decides, the neighbours do.
+static void LetIn(GameServer& server, Alliances::Member guild) {
+    guild.Role = AllianceRole::Member;
+    guild.Since = std::floor(UnixTimeUtility::Now());
+    server.Groups.Put(guild);
+}
+
+/// An open door answers them, where there is room. Where no player decides, the neighbours do.
 static void AnswerRequests(GameServer& server, const Alliance& alliance) {
     const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
+    if (alliance.ApiGroup->open)
+        for (const Alliances::Member& guild : members)
+            if (!guild.IsIn() && server.Groups.CountMembers(alliance.Id) < Alliances::MOST_MEMBERS)
+                LetIn(server, guild);
     if (std::ranges::any_of(members, [](const Alliances::Member& member) { return member.IsPlayed && member.IsOfficer(); }))
         return;
     const double now = UnixTimeUtility::Now();
     const int wanted = server.People.LevelWantedBy(alliance.Id);
-    for (Alliances::Member guild : members) {
+    for (const Alliances::Member& guild : members) {
         if (guild.IsIn() || guild.Since + REQUESTS_ARE_ANSWERED_AFTER > now)
             continue;
         const auto account = server.Find(guild.Account);
@@ -96,11 +106,8 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
                      Format("Thank you for asking. We take guilds of level {0} and above. Come back when you are one.", wanted));
         else if (server.Groups.CountMembers(alliance.Id) >= Alliances::MOST_MEMBERS)
             TurnAway(server, alliance, guild.Account, "Thank you for asking. There isn't a chair left, not even the wobbly one.");
-        else {
-            guild.Role = AllianceRole::Member;
-            guild.Since = std::floor(now);
-            server.Groups.Put(guild);
-        }
+        else
+            LetIn(server, guild);
     }
 }
 

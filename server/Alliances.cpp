@@ -82,6 +82,7 @@ void Alliances::NoteLogin(const std::string& accountId) {
 }
 
 void Alliances::Rename(const std::string& accountId, const std::string& newId) {
+    _data.Run("UPDATE won_raid SET account = ? WHERE account = ?", {newId, accountId});
     const std::optional<Member> member = Find(accountId);
     if (!member)
         return;

@@ -127,7 +127,8 @@ void EndRaid(GameServer& server, Alliance& alliance, bool isCalledOff) {
         alliance.AllianceProgression.AllianceRaidSimmingProgress[raid.RaidId]++;
     AllianceRaidSummary& summary = alliance.RaidHistory[raid.RaidId];
     summary.AllianceRaidId = raid.RaidId;
-    summary.TotalNodesCleared = std::max(summary.TotalNodesCleared, cleared);
+    if (raid.Victory)  // farming pays by it
+        summary.TotalNodesCleared = std::max(summary.TotalNodesCleared, cleared);
     summary.Victory |= raid.Victory;
 
     auto& history = alliance.RecentCompletedRaidHistory;

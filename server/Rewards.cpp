@@ -167,6 +167,8 @@ int Giving::GiveToAlliance(const LootData& loot) {
     if (!AccountUtility::IsInAlliance(Account) || (isNew && loot._lootType == LootType::AllianceCurrency))
         return 0;
     To.ForAlliance.push_back(loot);
+    if (loot._lootType == LootType::AllianceCurrency)
+        To.Did({AchievementCalculationType::EarnedTotalCurrency, loot._amount, loot._data._guid});
     return loot._amount;
 }
 

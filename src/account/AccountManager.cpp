@@ -115,7 +115,8 @@ void AccountManager::MergeAccount(const ::UserAccount& sent, bool allowTimeSync)
     take(held.EventInfo, sent.EventInfo);
     take(held.RankedCompetitionInfo, sent.RankedCompetitionInfo);
     take(held.LeaderboardInfo, sent.LeaderboardInfo);
-    std::string allianceBefore = held.AllianceInfo->AllianceId;
+    const std::string allianceBefore = held.AllianceInfo->AllianceId;
+    const bool waitedBefore = held.AllianceInfo->PendingJoin;
     take(held.AllianceInfo, sent.AllianceInfo);
     if (held.AllianceInfo->AllianceId != allianceBefore) {
         signals.push_back(&OnAllianceUpdated);
@@ -123,7 +124,8 @@ void AccountManager::MergeAccount(const ::UserAccount& sent, bool allowTimeSync)
             _allianceInfo = nullptr;
         else
             Start(GetAlliance(true));
-    }
+    } else if (waitedBefore && !held.AllianceInfo->PendingJoin)
+        Start(GetAlliance(true));  // he has been taken in
     take(held.MailBox, sent.MailBox, &OnMailboxUpdated);
     take(held.TimeSyncInfo, sent.TimeSyncInfo);
     if (allowTimeSync && sent.TimeSyncInfo)

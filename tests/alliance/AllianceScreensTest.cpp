@@ -31,7 +31,7 @@ struct AllianceScreensTest : ClientTest {
         member.Account = account;
         member.AllianceId = alliance;
         member.Role = role;
-        member.Seen = UnixTimeUtility::Now();
+        member.Seen = member.Since = UnixTimeUtility::Now();
         Server().Groups.Put(member);
     }
     std::string Found(const std::string& name, bool isOpen) const {

@@ -38,6 +38,11 @@ static void Act(const FilterableScope<Unit*>& units, const std::string& trigger)
 /// Those that have the HUD's place. One may begin before another ends.
 static std::vector<Ref<CinematicBattleSequence>> BehindBars;
 
+bool CinematicBattleSequence::IsShown() {
+    std::erase_if(BehindBars, std::logical_not());
+    return !BehindBars.empty();
+}
+
 bool CinematicBattleSequence::HidesHudAlone() const {
     std::erase_if(BehindBars, std::logical_not());
     return std::ranges::all_of(BehindBars, [this](const Ref<CinematicBattleSequence>& other) { return other.Get() == this; });

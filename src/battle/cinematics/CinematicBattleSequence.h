@@ -21,6 +21,8 @@ public:
     const std::string& ParameterName() const { return _parameterName; }
     int ParameterValue() const { return _parameterValue; }
 
+    /// Whether any film hides the HUD.
+    static bool IsShown();
     void BeginSequence();
     /// Nothing for one that doesn't run.
     void EndSequence();

@@ -1,4 +1,5 @@
 #include "battle_hud/input/BattleInputManager.h"
+#include "battle/cinematics/CinematicBattleSequence.h"
 #include "battle/encounters/EncounterDirectorSquad.h"
 #include "battle/encounters/EncounterManager.h"
 #include "battle/ground/NavMeshRenderer.h"
@@ -68,7 +69,7 @@ void BattleInputManager::OnTapDown(Vec2 position, int fingerId) {
     if (isFirstFrame) {
         _holdTime = 0;
         _startDownPosition = position;
-        if (!SelectedSquad())
+        if (!SelectedSquad() && !CinematicBattleSequence::IsShown())  // a selection would slow the film down
             TrySelectSquad(position);
     }
     BaseInputManager::OnTapDown(position, fingerId);

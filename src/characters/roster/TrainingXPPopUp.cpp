@@ -30,23 +30,30 @@ void TrainingXPPopUp::OnCreated() {
 }
 
 void TrainingXPPopUp::Init(Shared<Character> character) {
-    ServiceLocator::Get<AccountManager>()->CurrencyUpdated.AddListener(this, &TrainingXPPopUp::OnCurrencyUpdated);
+    ServiceLocator::Get<AccountManager>()->OnUserAccountAnythingUpdated.AddListener(this, &TrainingXPPopUp::OnAccountUpdated);
     for (const Ref<Image>& icon : _trainingXPIcons)
         icon->SetSprite(Records().Globals()->_globalAssetsData->_trainingXPIconAsset);
     _character = std::move(character);
     _minLevel = _character->CurrentLevel;
     _maxLevel = PlayerAccount().AccountProgress->AccountLevel;
-    _totalXPAvailable = PlayerAccount().TrainingXPInfo->TrainingXP;
-    _maxLevelWithTrainingXP = MaxLevelWithTrainingXP();
+    ReadExperience();
     _isIniting = true;
     _trainingXPSlider->SetRange(float(_minLevel), float(_maxLevel));
     _isIniting = false;
     Choose(_minLevel + 1);
 }
 
-void TrainingXPPopUp::OnCurrencyUpdated() {
-    if (Active())
-        UpdateVisuals();
+void TrainingXPPopUp::ReadExperience() {
+    _totalXPAvailable = PlayerAccount().TrainingXPInfo->TrainingXP;
+    _maxLevelWithTrainingXP = MaxLevelWithTrainingXP();
+}
+
+/// He may come back from the shop with more.
+void TrainingXPPopUp::OnAccountUpdated() {
+    if (!Active())
+        return;
+    ReadExperience();
+    UpdateVisuals();
 }
 
 int TrainingXPPopUp::CalculateRequiredTrainingXPForNextLevel(int level) const {

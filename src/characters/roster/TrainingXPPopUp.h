@@ -24,7 +24,8 @@ protected:
     void OnCreated() override;
 
 private:
-    void OnCurrencyUpdated();
+    void ReadExperience();
+    void OnAccountUpdated();
     void Choose(int level);
     void OnSetLevel(float val);
     void UpdateVisuals();

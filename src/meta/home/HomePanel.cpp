@@ -234,6 +234,8 @@ Task<> HomePanel::CheckPendingStatus() {
     if (member && member->GroupUserInfo.state == int(AllianceRole::PendingRequest)) {
         WaitingGuard waiting;
         co_await _accountManager->GetAlliance(true);
+        if (_accountManager->IsInAlliance())
+            co_await _accountManager->RefreshAccount();  // since when, for the cooldown
     }
     if (_accountManager->IsInAlliance())
         Screens::AllianceHall();
