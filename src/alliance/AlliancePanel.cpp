@@ -64,7 +64,7 @@ void AlliancePanel::OnOpen() {
     _raidSelectParent->SetActive(false);
     if (!_accountManager->IsInAlliance())
         return Close(true);
-    _nextRefresh = Time::Unscaled() + 5;  // the purse may have grown since
+    _nextRefresh = Time::Unscaled() + 8;  // the purse may have grown since
     UpdateCurrency();
     UpdateRaidInProgressTimers();
     OpenAllianceTab();
