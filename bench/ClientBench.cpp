@@ -14,6 +14,9 @@
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
+#include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceStatueData.h"
+#include "model/alliance/AllianceStatueGlobalsData.h"
 #include "model/battle/BattleBuffRandomizerData.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
@@ -277,6 +280,28 @@ static void ToRaidMap() {
     PlayUntil([] { return Robot::CanTap("AllianceRaidMapPanel/_backButton"); });
 }
 
+/// With four great altars, once the members' heroes have come.
+static void ToHall() {
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    Start(accountManager->CreateNewAlliance("Night Watch"));
+    PlayUntil([&] { return accountManager->IsInAlliance(); });
+    const std::string id = accountManager->AllianceInfo()->Alliance->Id;
+    GameServer server(Device::DataFolder() + "/advanced.db");
+    for (int i = 0; i < 7; i++)
+        server.Groups.Put({Neighbours::MadeUpId(id, i), id, AllianceRole::Member, 1, 0, false});
+    const auto watch = server.Groups.Read(id);
+    watch->AllianceProgression.CurrentLevel = 9;
+    for (const AllianceStatueData* function : Records().Get<AllianceStatueGlobalsData>()->_altarFunctionDataList) {
+        AllianceStatue& altar = watch->AllianceStatueInfo.Statues.emplace_back();
+        altar.StatueId = function->_guid;
+        altar.Level = 10;
+    }
+    watch->AllianceStatueInfo.Statues.erase(watch->AllianceStatueInfo.Statues.begin());  // the one that it had
+    server.Groups.Store(*watch);
+    Screens::AllianceHall();
+    Robot::Run(90);
+}
+
 /// Up to the highest floor and down again.
 static void OnTheWayUp(benchmark::State& state) {
     InAWindow(state, "TowerClimb", [&](AdvancedGame&) {
@@ -394,7 +419,9 @@ static const bool Registered = [] {
                                                       {"ArenaGate", [] { Screens::PvP(); }},
                                                       {"Ladder", ToLadder},
                                                       {"Alliance", ToAlliance},
-                                                      {"RaidMap", ToRaidMap}};
+                                                      {"RaidMap", ToRaidMap},
+
+                                                      {"Hall", ToHall}};
     std::vector<benchmark::internal::Benchmark*> all;
     for (auto& [name, open] : SCREENS)
         all.push_back(benchmark::RegisterBenchmark(("Client/" + name).c_str(), OnScreen, name, open));

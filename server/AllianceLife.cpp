@@ -4,12 +4,12 @@
 #include "model/account/MailBox.h"
 #include "model/account/UserTimeSyncInfo.h"
 #include "model/achievements/AchievementData.h"
-#include "model/alliance/AllianceStatueGlobalsData.h"
 #include "model/alliance/AllianceUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/globals/GlobalsData.h"
 #include "model/stats/StatCurveData.h"
+#include "server/Altars.h"
 #include "server/GameServer.h"
 #include "server/Raids.h"
 
@@ -31,24 +31,6 @@ static void BeginWeek(Alliance& alliance) {
             item.MemberContributions.clear();
             item.LastReset = StartOfWeek();
         }
-}
-
-/// As many altars as the alliance's level allows. Highest level: the alliance's and one more.
-static void OpenAltars(Alliance& alliance) {
-    const auto* rules = Records().Get<AllianceStatueGlobalsData>();
-    if (!rules)
-        return;
-    const int level = alliance.AllianceProgression.CurrentLevel;
-    AllianceStatueInfo& altars = alliance.AllianceStatueInfo;
-    altars.MaxUpgradeLevel = level + 1;
-    altars.CurrentMaxStatueCount = rules->_allianceLevelTotalAvailableStatues.Evaluate(level);
-    while (int(altars.Statues.size()) < altars.CurrentMaxStatueCount) {
-        AllianceStatue altar;
-        altar.GUID = NewGuid();
-        altar.Index = int(altars.Statues.size());
-        altar.Level = 1;
-        altars.Statues.push_back(std::move(altar));
-    }
 }
 
 /// Who founds an alliance isn't left alone: now and then a neighbour joins, or asks to where the door is closed.
@@ -80,6 +62,10 @@ static void TurnAway(GameServer& server, const Alliance& alliance, const std::st
     PostLetter(server, guild, letter);
 }
 
+bool HasPlayedOfficer(const std::vector<Alliances::Member>& members) {
+    return std::ranges::any_of(members, [](const Alliances::Member& member) { return member.IsPlayed && member.IsOfficer(); });
+}
+
 static void LetIn(GameServer& server, Alliances::Member guild) {
     guild.Role = AllianceRole::Member;
     guild.Since = std::floor(UnixTimeUtility::Now());
@@ -93,7 +79,7 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
         for (const Alliances::Member& guild : members)
             if (!guild.IsIn() && server.Groups.CountMembers(alliance.Id) < Alliances::MOST_MEMBERS)
                 LetIn(server, guild);
-    if (std::ranges::any_of(members, [](const Alliances::Member& member) { return member.IsPlayed && member.IsOfficer(); }))
+    if (HasPlayedOfficer(members))
         return;
     const double now = UnixTimeUtility::Now();
     const int wanted = server.People.LevelWantedBy(alliance.Id);
@@ -119,7 +105,7 @@ std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& i
     LetCompanyCome(server, *alliance);
     const std::string before = ToJson(*alliance);
     BeginWeek(*alliance);
-    OpenAltars(*alliance);
+    GoOnWithAltars(server, *alliance);
     GoOnWithRaid(server, *alliance);
     if (ToJson(*alliance) != before)
         server.Groups.Store(*alliance);

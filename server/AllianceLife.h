@@ -10,6 +10,9 @@ struct UserAccount;
 /// gone.
 std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& id);
 
+/// Where no player decides, the neighbours do.
+bool HasPlayedOfficer(const std::vector<Alliances::Member>& members);
+
 /// What clients are told of it. Without members, those that they know still hold.
 std::shared_ptr<AllianceInfo> Describe(GameServer& server, std::shared_ptr<Alliance> alliance, bool withMembers);
 

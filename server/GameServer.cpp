@@ -30,6 +30,7 @@ GameServer::GameServer(const std::string& databaseFile, Neighbours people)
     Data.Run("CREATE TABLE IF NOT EXISTS answered (account TEXT, call TEXT, reply TEXT, PRIMARY KEY (account, call))");
     AddAccountCalls(*this);
     AddAllianceCalls(*this);
+    AddAltarCalls(*this);
     AddArenaCalls(*this);
     AddBattleCalls(*this);
     AddDailyDungeonCalls(*this);

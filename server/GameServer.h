@@ -142,6 +142,7 @@ void GameServer::OnAnybody(const Endpoint<Request, Response>& endpoint, Handler 
 // The calls, by subject.
 void AddAccountCalls(GameServer& server);
 void AddAllianceCalls(GameServer& server);
+void AddAltarCalls(GameServer& server);
 void AddArenaCalls(GameServer& server);
 void AddBattleCalls(GameServer& server);
 void AddDailyDungeonCalls(GameServer& server);

@@ -125,5 +125,4 @@ void AddRaidCalls(GameServer& server) {
     server.On(JOIN_ALLIANCE_RAID, with(JoinRaid));
     server.On(CANCEL_ALLIANCE_RAID, with(CancelRaid));
     server.On(DEBUG_ALLIANCE_RAID, with(DebugRaid));
-    // Not built yet: altars.
 }

@@ -39,7 +39,7 @@ FIELDS(AlliancePanel, _closeButton, _allianceInfoTab, _raidInfoTab, _allianceTab
        _cancelRaidButton, _raidInactiveParent, _selectRaidButton, _lastRaidRewardDetailsButton, _lastResultsGroup,
        _lastResultsNoInfoGroup, _lastResultsTimeText, _lastResultsTitleText, _lastResultsProgress, _lastResultsRaidMemberScores)
 
-static constexpr double SECONDS_BETWEEN_REFRESHES = 15, HOUR = 3600;
+static constexpr double HOUR = 3600;
 
 void AlliancePanel::Init() {
     Panel::Init();
@@ -64,7 +64,6 @@ void AlliancePanel::OnOpen() {
     _raidSelectParent->SetActive(false);
     if (!_accountManager->IsInAlliance())
         return Close(true);
-    _nextRefresh = Time::Unscaled() + 8;  // the purse may have grown since
     UpdateCurrency();
     UpdateRaidInProgressTimers();
     OpenAllianceTab();
@@ -80,16 +79,10 @@ void AlliancePanel::OnOpen() {
     _accountManager->SaveLastRaidStartedView();
 }
 
-/// Until there is a hall, nobody else asks what the other members do.
+/// The hall behind it asks what the other members do.
 void AlliancePanel::OnFrame() {
-    if (State() != PanelState::Open || !_accountManager->IsInAlliance())
-        return;
-    if (_raidInfoTab->IsOn())
+    if (State() == PanelState::Open && _accountManager->IsInAlliance() && _raidInfoTab->IsOn())
         UpdateRaidInProgressTimers();
-    if (Time::Unscaled() >= _nextRefresh) {
-        _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
-        Start(_accountManager->GetAlliance(true));
-    }
 }
 
 void AlliancePanel::ShowCooldown() {

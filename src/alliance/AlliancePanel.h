@@ -139,5 +139,4 @@ private:
     GravemoorEmblemManager* _emblemManager = nullptr;
     std::string _drawnEmblem;         // as JSON
     std::string _allianceCooldownID;  // the alliance that the player has been told of
-    double _nextRefresh = 0;
 };

@@ -6,6 +6,7 @@
 #include "alliance/AllianceRaidMemberScore.h"
 #include "alliance/AllianceRewardProgressBar.h"
 #include "alliance/AllianceRiadPrizeTierDetailsPanel.h"
+#include "alliance/hall/AllianceHallHudPanel.h"
 #include "assets/ClientStaticDataManager.h"
 #include "engine/base/DateText.h"
 #include "model/account/UserAccount.h"
@@ -23,10 +24,6 @@
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
 #include "ui/UIUtility.h"
-
-static std::string TimeUntil(double moment) {
-    return UIUtility::FormatTimeSpan(std::max(0.0, std::round(moment - UnixTimeUtility::Now())));
-}
 
 void AlliancePanel::InitRaids() {
     _goRaidButton->OnClick.AddListener(this, &AlliancePanel::OnGoRaidButton);
@@ -176,10 +173,7 @@ void AlliancePanel::UpdateRaidInProgressTimers() {
     if (!isUnderWay)
         return;
     const int cleared = AllianceRaidUtility::AllianceRaidNodesCompleted(*raid), total = int(raid->NodeInfos.size());
-    const std::string status = raid->State == Scheduled             ? "Starts in " + TimeUntil(raid->StartTime)
-                               : raid->State == InProgress          ? "Ends in " + TimeUntil(raid->EndTime)
-                               : raid->State == WaitForFinalResults ? "Tallying Results " + TimeUntil(raid->EndResultsTime)
-                                                                    : "Complete";
+    const std::string status = AllianceHallHudPanel::GetRaidProgressText(raid);
     _raidTabStatusText->SetText(status);
     _raidStatusText->SetText(status);
     _raidProgressText->SetText(raid->State == Scheduled   ? "Not Started"

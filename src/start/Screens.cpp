@@ -126,6 +126,9 @@ Way<const StoreEntryData*> RecruitEntry{"GachaShopPanel", [](auto entry) {
                                                 home->ChangeToRecruitState(entry);
                                         }};
 Way<> Recruit{"GachaShopPanel", [] { RecruitEntry(nullptr); }};
-Way<> AllianceHall{"AlliancePanel", std::cref(Alliance)};  // until there is a hall
+Way<> AllianceHall{"AllianceHallHudPanel", [] {
+                       if (HomeState* home = HomeState::Current())
+                           home->ChangeToAllainceHallState();
+                   }};
 
 }  // namespace Screens

@@ -20,7 +20,8 @@ struct AlliancePanelTest : AdvancedScreenTest {
         Content::UseFolder(Content::FolderBesideProgram());  // for the emblems' shapes
         ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
         Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
-        Make({"AlliancePanel", "AllianceRiadPrizeTierDetailsPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "ErrorStingerPanel"});
+        Make({"AlliancePanel", "AllianceHallHudPanel", "AllianceRiadPrizeTierDetailsPanel", "DetailsHelpPanel", "MessageBoxPanel",
+              "ConfirmYesNoPanel", "ErrorStingerPanel"});
         auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
         account->AllianceInfo.Edit().AllianceId = "watch";
         Account->UpdateUserAccount(account, true);

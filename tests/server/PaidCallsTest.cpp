@@ -51,6 +51,10 @@ struct PaidCallWorld : CallerTest {
         Server.Groups.Put({leader, "owls", AllianceRole::Leader, 0, 0, leader == "me"});
         const auto owls = Server.Groups.Read("owls");
         AddToAlliance(*owls, "gold", 70);
+        AllianceStatue& altar = owls->AllianceStatueInfo.Statues.emplace_back();
+        altar.GUID = "first";
+        altar.StatueId = "brazier";
+        altar.Level = 1;
         Server.Groups.Store(*owls);
     }
 
@@ -264,6 +268,17 @@ static const PaidCall PAID_CALLS[] = {
          auto start = me.From<StartAllianceRaidRequest>(me.Me());
          start.AllianceRaidId = "muster";
          me.Ask(START_ALLIANCE_RAID, start);
+         return "";
+     }},
+    {ADD_ALLIANCE_STATUE_XP,
+     [](PaidCallWorld& me) {
+         me.FoundAlliance("me");
+         me.Give({me.Loot(LootType::CraftItem, 3, "silver")});
+         return R"("StatueSlotId": "first", "CraftingMatsToConvert": {"silver": 2})";
+     }},
+    {CLAIM_ALLIANCE_STATUE_REWARDS,
+     [](PaidCallWorld& me) {
+         me.FoundAlliance("me");
          return "";
      }},
 };

@@ -1,6 +1,8 @@
 #include "model/alliance/Alliance.h"
 #include "account/AccountManager.h"
+#include "engine/render/Camera.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
 #include "model/net/AccountRequests.h"
 #include "model/net/AllianceRequests.h"
 #include "net/HttpManager.h"
@@ -109,4 +111,55 @@ TEST_F(AllianceTest, ARaidIsChosenWaitsIsJoinedAndCalledOff) {
     Await(Accounts()->AllianceRaidCancel());
     EXPECT_FALSE(Accounts()->AllianceRaid());
     EXPECT_EQ(horns(), 300);
+}
+
+TEST_F(AllianceTest, HeFoundsOneBuildsAnAltarRaisesItAndIsPaidTheNextDay) {
+    auto tap = [](std::string_view place) {
+        ASSERT_TRUE(WaitFor(place)) << place << "; " << Player::Sees();
+        Robot::Run(0.5f);
+        Robot::Tap(place);
+    };
+    const std::string him = Account().Id;
+    ChangeOnServer(him, [](UserAccount& account) { account.CraftItems.Edit().Items["bog-iron"] = 40; });
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    tap("HomePanel/_alliances");
+    tap("AllianceSearchPanel/_createTab");
+    Robot::Type("_createAllianceNameField", "The <b>Larks");
+    tap("_createAllianceSubmitBtn");
+    ASSERT_TRUE(WaitFor("AllianceHallHudPanel/_backButton")) << Player::Sees();
+    EXPECT_EQ(TextAt("AllianceHallHudPanel/_topBarTitle"), "The <b>Larks");
+    EXPECT_TRUE(Robot::Find("AllianceHallFloatingOverlayHUD/_unbuiltGroup"));
+
+    const Vec2 altar = Camera::Live()->WorldToScreen({-8.7f, 2, 1203.7f});
+    Robot::Swipe(altar, altar, 0);
+    tap("_altarDefaultManageButton");
+    tap("_altarBuildContainerTransform/_buildButton");
+    tap("_altarBuildConfirmedButton");
+    tap("_altarDefaultLevelButton");
+    tap("_alterItemListAutoSelectButton");
+    EXPECT_EQ(TextAt("_xpDonateConfirmationDescriptionText"), "The 1 items below will convert to 1200 Altar XP:");
+    tap("_xpDonateAcceptButton");
+    ASSERT_TRUE(WaitUntil([] { return TextAt("_altarLabelLevel") == "2"; }));
+    EXPECT_EQ(Account().CraftItems->Items.Get("bog-iron"), 10);
+    EXPECT_TRUE(Robot::Find("_altarDefaultLevelAllianceText"));
+
+    auto gems = [] { return Account().Currencies->Items.Get("gems"); };
+    const int before = gems();
+    auto visit = [&](bool pays) {
+        tap("HomePanel/_alliances");
+        if (pays)
+            tap("RewardPanel/_closeButton/Box");
+        tap("AllianceHallHudPanel/_backButton");
+        ASSERT_TRUE(WaitFor("HomePanel/_alliances")) << Player::Sees();
+    };
+    tap("_altarZoomBackButton");
+    tap("AllianceHallHudPanel/_backButton");
+    visit(true);
+    EXPECT_EQ(gems(), before + 5);
+    visit(false);
+    Clock::Set(Clock::Now() + 86'400);
+    ASSERT_TRUE(WaitUntil([] { return Accounts()->IsOfToday(); }));
+    visit(true);
+    EXPECT_EQ(gems(), before + 10);
 }

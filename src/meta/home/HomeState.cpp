@@ -1,5 +1,6 @@
 #include "meta/home/HomeState.h"
 #include "account/AccountManager.h"
+#include "alliance/hall/AllianceHallSceneScript.h"
 #include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "assets/AssetManager.h"
 #include "assets/AudioManager.h"
@@ -162,11 +163,13 @@ void HomeState::SetUpScene(const Scene* scene) {
     GachaShopSceneScript = SceneUtility::GetRootComponent<::GachaShopSceneScript>(scene);
     CloneTowerSceneScript = SceneUtility::GetRootComponent<::CloneTowerSceneScript>(scene);
     AllianceRaidSceneScript = SceneUtility::GetRootComponent<::AllianceRaidSceneScript>(scene);
+    AllianceHallSceneScript = SceneUtility::GetRootComponent<::AllianceHallSceneScript>(scene);
     Ref<Camera> camera = scene->Find<Camera>();
     camera->_transparencySort = TransparencySort::Orthographic;
     _inputManager->Initialize(camera.Get());
     _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
     Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
+    AllianceHallSceneScript->Init();  // first: until then its ground is the one that is walked on
     HomeStateSceneScript->Init();
     GachaShopSceneScript->Init();
     CloneTowerSceneScript->Init();
@@ -222,6 +225,8 @@ void HomeState::ShowOnly(SubState view, float shadowDistance) {
         CloneTowerSceneScript->TurnOff(view != SubState::GuildHall);
     if (view != SubState::AllianceRaidMap)
         AllianceRaidSceneScript->DisableAllianceRaidMap();
+    if (view != SubState::AllianceHall)
+        AllianceHallSceneScript->DisableScript();
 }
 
 void HomeState::ChangeToGuildHallState() {
@@ -284,6 +289,13 @@ void HomeState::ChangeToAllianceRaidState() {
     Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
 }
 
+void HomeState::ChangeToAllainceHallState() {
+    if (!HomeStateSceneScript || _subState == SubState::AllianceHall)
+        return;
+    ShowOnly(SubState::AllianceHall, INDOORS_SHADOW_DISTANCE);
+    AllianceHallSceneScript->EnableScript();
+}
+
 void HomeState::LeaveView(SubState view) {
     if (_subState == view)
         ChangeToGuildHallState();
@@ -315,6 +327,8 @@ void HomeState::Exit() {
         tower->TurnOff(true);
     if (Ref<::AllianceRaidSceneScript> map = std::exchange(AllianceRaidSceneScript, {}))
         map->DisableAllianceRaidMap();
+    if (Ref<::AllianceHallSceneScript> hall = std::exchange(AllianceHallSceneScript, {}))
+        hall->OnExit();
     ManageCharacterRenderer = nullptr;
     _inputManager->OnClick.RemoveListener(this, &HomeState::OnWorldTap);
     _inputManager->Unitialize();

@@ -7,6 +7,7 @@
 #include <set>
 
 class AllianceRaidSceneScript;
+class AllianceHallSceneScript;
 class CloneTowerSceneScript;
 class GachaShopSceneScript;
 class HomeStateSceneScript;
@@ -27,12 +28,14 @@ public:
     static inline bool Debug_TestBackgroundloading = true;
 
     Signal<> OnEnterComplete;
-    // The yard, the heroes' hall, the tavern, the mirror tower and the raid's map, while the scene is loaded.
+    // The yard, the heroes' hall, the tavern, the mirror tower, the alliance's hall and the raid's map, while the scene is
+    // loaded.
     Ref<::HomeStateSceneScript> HomeStateSceneScript;
     Ref<HomeStateUICharacterRenderer> ManageCharacterRenderer;
     Ref<::GachaShopSceneScript> GachaShopSceneScript;
     Ref<::CloneTowerSceneScript> CloneTowerSceneScript;
     Ref<::AllianceRaidSceneScript> AllianceRaidSceneScript;
+    Ref<::AllianceHallSceneScript> AllianceHallSceneScript;
     /// Runs once, when the next entry has loaded the scene.
     Action PostLoadAction;
 
@@ -60,6 +63,7 @@ public:
     void ChangeToRecruitState(const StoreEntryData* selectCard);
     void ChangeToCloneTowerState();
     void ChangeToAllianceRaidState();
+    void ChangeToAllainceHallState();
     /// Back to the yard, unless another view has taken this one's place meanwhile.
     void LeaveView(SubState view);
 

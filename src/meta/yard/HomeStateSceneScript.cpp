@@ -63,7 +63,7 @@ Task<bool> HomeStateSceneScript::SpawnPet(const PetData* pet) {
                      {.SpawnOnScreen = true, .OverrideLifetime = FOREVER, .Scale = pet->_homeScreenScaleMultiplier});
 }
 
-Shared<Character> HomeStateSceneScript::GetRandomUnspawnedCharacter() const {
+Shared<Character> HomeStateSceneScript::GetRandomUnspawnedCharacter() {
     const PrefsWrapper& prefs = *_accountManager->UserPrefs();
     if (prefs.HomeScreenMaxCharacters == 0 ||
         CountPresent() - std::ssize(prefs.HomeScreenCharacters) >= prefs.HomeScreenMaxCharacters)

@@ -13,7 +13,7 @@ public:
     void DisableScript() override;
 
 protected:
-    Shared<Character> GetRandomUnspawnedCharacter() const override;
+    Shared<Character> GetRandomUnspawnedCharacter() override;
     std::vector<std::string> GetValidLocatorIds() const override { return {EDGE_UPPER, POINT_UPPER, POINT_LOWER}; }
     void OnSpawned(MacroUnitAI& character) override { KeepOrDespawn(character); }
 

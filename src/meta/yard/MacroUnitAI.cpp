@@ -8,13 +8,12 @@
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "engine/render/Camera.h"
-#include "meta/home/HomeState.h"
-#include "meta/yard/HomeStateSceneScript.h"
 #include "meta/yard/MacroLocator.h"
+#include "meta/yard/MacroUnitManagerBaseScript.h"
 #include "model/data/ListUtility.h"
 #include "model/units/MacroStateAIData.h"
 #include "model/units/UnitData.h"
-#include "services/GameStateManager.h"
+#include "services/ServiceLocator.h"
 
 FIELDS(MacroUnitAI)
 
@@ -34,7 +33,7 @@ void MacroUnitAI::Initialize(::Unit* unit, LocatorSet* sceneLocators, std::vecto
     _unit = unit;
     _sceneLocator = sceneLocators;
     _validLocatorIds = std::move(validLocatorIds);
-    ServiceLocator::Populate(_speechBubbleManager, _gameStateManager, _unitManager);
+    ServiceLocator::Populate(_speechBubbleManager, _unitManager);
     _lifetime = Behaviour()._totalLifetime;
 }
 
@@ -208,7 +207,7 @@ void MacroUnitAI::TakePartInConversation() {
 
 std::vector<Ref<Unit>> MacroUnitAI::GetConversationUnits() const {
     std::vector<Ref<::Unit>> units;
-    for (const Ref<MacroUnitAI>& character : _gameStateManager->GetState<HomeState>()->HomeStateSceneScript->Characters())
+    for (const Ref<MacroUnitAI>& character : _sceneLocator->Owner().GetInParents<MacroUnitManagerBaseScript>()->Characters())
         if (character->_currentState != AIState::Exiting)
             units.push_back(character->_unit);
     return units;

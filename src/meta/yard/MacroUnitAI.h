@@ -1,7 +1,6 @@
 #pragma once
 #include "combat/units/Unit.h"
 
-class GameStateManager;
 class Locator;
 class SpeechBubbleManager;
 struct MacroStateAIData;
@@ -40,7 +39,7 @@ public:
     /// One of its own and those of its spot.
     void PlayRandomEmote();
     void PlayRandomEmote(const StringIntDictionary& emotes);
-    /// All at home who aren't leaving.
+    /// All in the same scene who aren't leaving.
     std::vector<Ref<::Unit>> GetConversationUnits() const;
     bool IsSpeaking() const;
     void OnTap();
@@ -64,7 +63,6 @@ private:
 
     Ref<::Unit> _unit;
     UnitManager* _unitManager = nullptr;
-    GameStateManager* _gameStateManager = nullptr;
     SpeechBubbleManager* _speechBubbleManager = nullptr;
     Ref<LocatorSet> _sceneLocator;
     Ref<Locator> _currentLocator;

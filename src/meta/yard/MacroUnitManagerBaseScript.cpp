@@ -29,6 +29,7 @@ void MacroUnitManagerBaseScript::Init() {
 void MacroUnitManagerBaseScript::EnableScript() {
     SetEnabled(true);
     _nameTagPanel = ServiceLocator::Get<UIManager>()->Open<NametagPanel>();
+    _nameTagPanel->SetCamera();
     for (const Ref<MacroUnitAI>& character : _characters)
         character->SetEnabled(true);
     UpdateNameTags();
@@ -70,7 +71,11 @@ void MacroUnitManagerBaseScript::UpdateNameTags() {
         _nameTagPanel->ClearAll();
     else if (_nameTagPanel->ActiveNameTagCount() == 0)
         for (const Ref<MacroUnitAI>& character : _characters)
-            _nameTagPanel->SpawnNametag(character->Unit(), NametagPanel::NametagType::Normal);
+            SpawnNameTag(character->Unit());
+}
+
+void MacroUnitManagerBaseScript::SpawnNameTag(Unit* unit) {
+    _nameTagPanel->SpawnNametag(unit, NametagPanel::NametagType::Normal, nullptr, _labels[unit->UnitData->_guid]);
 }
 
 MacroUnitAI* MacroUnitManagerBaseScript::GetMacroUnit(std::string_view unitDataId) const {
@@ -136,8 +141,9 @@ MacroUnitAI* MacroUnitManagerBaseScript::Place(Object& figure, const UnitData* u
     if (arrival.OverrideLifetime)
         character->SetLifeTime(*arrival.OverrideLifetime);
     character->SetEnabled(ActiveAndEnabled());
+    _labels[unitDef->_guid] = arrival.OverrideLabel;
     if (ShowsNameTags())
-        _nameTagPanel->SpawnNametag(unit, NametagPanel::NametagType::Normal, nullptr, arrival.OverrideLabel);
+        SpawnNameTag(unit);
     _characters.emplace_back(character);
     return character;
 }

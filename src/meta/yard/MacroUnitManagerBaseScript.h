@@ -2,6 +2,7 @@
 #include "engine/base/Common.h"
 #include "engine/scene/Pattern.h"
 #include "meta/yard/MacroUnitAI.h"
+#include <map>
 #include <set>
 
 class AccountManager;
@@ -51,7 +52,7 @@ protected:
     void OnFrame() override;
 
     /// The next visitor, or nobody.
-    virtual Shared<Character> GetRandomUnspawnedCharacter() const = 0;
+    virtual Shared<Character> GetRandomUnspawnedCharacter() = 0;
     virtual std::vector<std::string> GetValidLocatorIds() const = 0;
     /// What it was spawned for may have changed while it was loaded.
     virtual void OnSpawned(MacroUnitAI&) {}
@@ -67,6 +68,7 @@ protected:
     bool _hasInit = false;
 
 private:
+    void SpawnNameTag(Unit* unit);
     MacroUnitAI* Place(Object& figure, const UnitData* unitDef, const Arrival& arrival);
     bool ShowsNameTags() const;
 
@@ -74,6 +76,7 @@ private:
 
     float _spawnTimer = 0;
     std::vector<Ref<MacroUnitAI>> _characters;
+    std::map<std::string, std::optional<std::string>> _labels;  // by unit id; without one, it is the unit's name
     std::set<std::string> _loadingUnitDataIds;
     Ref<NametagPanel> _nameTagPanel;
 };

@@ -1,8 +1,12 @@
 #include "model/alliance/AllianceUtility.h"
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceStatueData.h"
 #include "model/alliance/AllianceStatueGlobalsData.h"
+#include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
+#include "model/loot/CraftItemData.h"
+#include "model/loot/LootBoxData.h"
 #include "model/time/UnixTimeUtility.h"
 
 static constexpr double HOUR = 3600, DAY = 24 * HOUR;
@@ -31,4 +35,17 @@ bool AllianceUtility::IsAllianceStatueSlotBuildable(int index, const AllianceSta
     if (allianceLevelToUnlock)
         *allianceLevelToUnlock = level;
     return level != 0;
+}
+
+int AllianceUtility::AltarXPOf(const StaticData* item) {
+    if (auto* material = dynamic_cast<const CraftItemData*>(item))
+        return material->_softCurrencyValue;
+    auto* currency = dynamic_cast<const CurrencyData*>(item);
+    return currency && !currency->_hideInInventory && !currency->_dontAllowSelling ? currency->_softCurrencyConversion : 0;
+}
+
+/// A level beyond the last of its rewards brings that one.
+const LootBoxData* AllianceUtility::DailyRewardOf(const AllianceStatueData& function, int level) {
+    const auto& rewards = function._rewardsPerUpgrade;
+    return rewards.empty() ? nullptr : rewards[size_t(std::clamp(level, 1, int(rewards.size())) - 1)].Data();
 }

@@ -1,7 +1,10 @@
 #pragma once
 
 struct AllianceInfo;
+struct AllianceStatueData;
 struct AllianceStatueGlobalsData;
+struct LootBoxData;
+struct StaticData;
 struct UserAllianceInfo;
 class StaticDataManager;
 
@@ -15,4 +18,9 @@ struct AllianceUtility {
     /// Does any level of the alliance unlock this altar?
     static bool IsAllianceStatueSlotBuildable(int index, const AllianceStatueGlobalsData* globals,
                                               int* allianceLevelToUnlock = nullptr);
+
+    /// What one of it is worth to an altar; 0 for what none takes.
+    static int AltarXPOf(const StaticData* item);
+    /// What every member gets a day; nothing when its function has no rewards.
+    static const LootBoxData* DailyRewardOf(const AllianceStatueData& function, int level);
 };

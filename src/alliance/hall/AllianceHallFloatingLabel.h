@@ -1,0 +1,16 @@
+#pragma once
+#include "alliance/hall/AltarObjectBlob.h"
+#include "engine/canvas/Text.h"
+
+/// What an altar is, at its foot: built, to be built, or still locked.
+class AllianceHallFloatingLabel : public Component {
+    OBJECT(AllianceHallFloatingLabel, Component)
+public:
+    void Init(AltarObjectBlob* worldObj);
+    Vec3 WorldPos() const { return _worldObj->Altar->Position(); }
+
+private:
+    Ref<Text> _name, _level, _lockText;
+    Ref<Object> _lockGroup, _unbuiltGroup, _badgeGroup;
+    Ref<AltarObjectBlob> _worldObj;
+};
