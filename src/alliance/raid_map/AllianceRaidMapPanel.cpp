@@ -49,7 +49,8 @@ void AllianceRaidMapPanel::Init() {
     for (const Ref<Button>& button : _rewardDetailsButton)
         button->OnClick.AddListener(this, &AllianceRaidMapPanel::OpenRewardDetails);
     InitSelectedNode();
-    // The map behind it is gone at once, whoever closes the panel.
+    // The map behind it is gone at once, whoever closes the panel, and whoever comes back at once finds it closed.
+    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);
     OnPanelClose.AddListener(this, [] {
         if (HomeState* home = HomeState::Current())
             home->LeaveView(HomeSubState::AllianceRaidMap);

@@ -99,7 +99,7 @@ void AllianceRaidMapPanel::ShowRecommendations(const BattleData& battle) {
 
 static std::string TextOf(const CharacterRequirementData& requirement) {
     std::string text;
-    auto add = [&text](const std::string& line) { text += line + "\n"; };
+    auto add = [&text](const std::string& line) { text += "\n" + line; };
     if (requirement._tierRestriction > 0)
         add(Format("{0}* or above", requirement._tierRestriction));
     if (requirement._categoryRestriction != ClassCategoryType::Any)
@@ -126,7 +126,7 @@ void AllianceRaidMapPanel::ShowRestrictions(const BattleData& battle) {
         return;
     bool isLeader = false;
     const CharacterRequirementData* first = ClientCharacterUtility::FirstCharacterRequirement(&battle, &isLeader);
-    _selectedRestrictionsText->SetText((isLeader ? "Leader must be: \n" : "ALL must be: \n") + (first ? TextOf(*first) : ""));
+    _selectedRestrictionsText->SetText((isLeader ? "Leader must be: " : "ALL must be: ") + (first ? TextOf(*first) : ""));
 }
 
 /// Each other node once, with the first of its modifiers that this one switches.
@@ -149,7 +149,7 @@ void AllianceRaidMapPanel::ShowClearEffects() {
         return;
     std::string lines;
     for (auto& [modifier, node] : affected)
-        lines += modifier->_uiName + "\n";
+        lines += (lines.empty() ? "" : "\n") + modifier->_uiName;
     _selectedClearEffectsHeaderText->SetText(affected.back().first->_modifierType ==
                                                      EncounterModifierType::EncounterParameterEnableOnClear
                                                  ? "When Cleared - <b>Add</b> effect to node:"
@@ -181,12 +181,14 @@ void AllianceRaidMapPanel::ShowModifiers() {
                       text);
     };
     std::string text;
+    auto add = [&text](const std::string& line) { text += (text.empty() ? "" : "\n") + line; };
     for (const Modifier& modifier : node._encounterModifiers)
         if (AllianceRaidUtility::IsEncounterModifierActive(modifier, _accountManager->AllianceRaid()))
-            text += "- " + colored(_activeModifierTextColor, modifier._uiName) + "\n";
+            add("- " + colored(_activeModifierTextColor, modifier._uiName));
         else if (modifier._modifierType == EncounterModifierType::EncounterParameterDisableOnClear)
-            text += "- <s>" + colored(_inactiveModifierTextColor, modifier._uiName) + "</s>\n";
-    text += node._battleModifiersText;
+            add("- <s>" + colored(_inactiveModifierTextColor, modifier._uiName) + "</s>");
+    if (!node._battleModifiersText.empty())
+        add(node._battleModifiersText);
     _selectedModifiersText->SetText(text.empty() ? colored(_inactiveModifierTextColor, "No active modifiers") : text);
 }
 

@@ -20,8 +20,10 @@ void AllianceRaidRestrictionSignPost::Init(const AssetReference& sprite, bool is
 }
 
 void AllianceRaidRestrictionSignPost::OnFrame() {
-    if (!Gl::IsStarted() || !_picture.HasPath())
+    if (!_picture.HasPath())
         return SetEnabled(false);
+    if (!Gl::IsStarted())
+        return;
     const Pictures::Found found = Pictures::Find(_picture);
     if (!found.Part || !Pictures::Prepare(found))
         return;

@@ -121,8 +121,9 @@ void AllianceRaidSceneScript::DisableAllianceRaidMap() {
     for (const Ref<AllianceMapRaidNode>& node : _mapNodes)
         node->SetSelected(false);
     SwitchOn(false);
-    if (Ref<AllianceRaidMapPanel> panel = std::exchange(_panel, {}))
-        panel->Close(false);
+    _panel = nullptr;
+    if (auto* uiManager = ServiceLocator::Get<UIManager>(); uiManager->IsOpen<AllianceRaidMapPanel>())
+        uiManager->Close<AllianceRaidMapPanel>(false);
 }
 
 void AllianceRaidSceneScript::ReloadMap() {

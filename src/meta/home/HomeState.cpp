@@ -284,7 +284,8 @@ void HomeState::ChangeToCloneTowerState() {
 void HomeState::ChangeToAllianceRaidState() {
     if (!HomeStateSceneScript || _subState == SubState::AllianceRaidMap)
         return;
-    _uiManager->CloseAll(false);
+    for (Panel* screen : _uiManager->FullScreens())  // a box may still have to say why he is here again
+        screen->Close(false);
     ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE);
     Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
 }

@@ -95,9 +95,13 @@ TEST_F(RaidMapTest, HeTakesTheGateAndComesBackToTheMapWithItsStars) {
     ASSERT_TRUE(WaitUntil([] { return Robot::Find("_battleHistories"); }));
 
     Tap("AllianceRaidMapPanel/_nodeSelectedCloseButtons");
+    TapNode("belfry");
+    EXPECT_EQ(TextAt("_selectedRestrictionsText"), "Leader must be: \nIsolde");
+    EXPECT_EQ(TextAt("_selectedClearEffectsNodeText"), "The King in Arms");
+    EXPECT_EQ(TextAt("_selectedClearEffectsText"), "While the bells toll, the king is enraged");
+    Tap("AllianceRaidMapPanel/_nodeSelectedCloseButtons");
     Tap("AllianceRaidMapPanel/_backButton");
     ASSERT_TRUE(WaitFor("AlliancePanel/_goRaidButton")) << Player::Sees();
-    Robot::Run(1);
     EXPECT_FALSE(Robot::Find("AllianceRaidMapPanel"));
     EXPECT_NE(HomeState::Current()->CurrentState(), HomeSubState::AllianceRaidMap);
 }
@@ -118,6 +122,28 @@ TEST_F(RaidMapTest, WhatAnotherMemberHoldsIsSeenWithinAPollAndComesBackWhenHeIsG
     Clock::Set(Clock::Now() + Records().Get<BattleData>("muster-gate")->_timeLimitSeconds + 1);  // he never comes back
     ASSERT_TRUE(WaitUntil([] { return Robot::CanTap("_battleButton"); }));
     EXPECT_TRUE(Robot::At<Button>("_battleButton").Interactable());
+}
+
+TEST_F(RaidMapTest, WhoComesTooLateOrThinksBetterOfItIsOnTheMapAgain) {
+    OtherGuild other(Servers.Port());
+    Join(other);
+    OpenMap();
+    TapNode("gate");
+    other.Ask(SELECT_ALLIANCE_RAID_BATTLE, R"("AllianceRaidNodeId": "node-muster-gate")");
+    Tap("AllianceRaidMapPanel/_battleButton");
+    EXPECT_EQ(WaitForBox(), "Alliance Raid Error | Somebody else is fighting there.");
+    EXPECT_TRUE(TookError("409"));
+    EXPECT_TRUE(TookError("Failed alliance raid node"));
+    ASSERT_TRUE(OnMap()) << Player::Sees();
+
+    other.Ask(SELECT_ALLIANCE_RAID_BATTLE, R"("AllianceRaidNodeId": "node-muster-gate", "CancelSelection": true)");
+    ASSERT_TRUE(WaitUntil([&] { return Info("gate").State == AllianceRaidNodeState::Available; }));
+    TapNode("gate");
+    Tap("AllianceRaidMapPanel/_battleButton");
+    ASSERT_TRUE(WaitUntil([&] { return Info("gate").State == AllianceRaidNodeState::BattleInProgress; })) << Player::Sees();
+    Tap("RaidConfigPanel/_backBtn");
+    ASSERT_TRUE(OnMap()) << Player::Sees();
+    EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Available);
 }
 
 TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {
