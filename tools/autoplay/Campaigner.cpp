@@ -31,7 +31,7 @@
 #include "services/GameStateManager.h"
 #include <thread>
 
-static constexpr double STEP = 0.1, BATTLE_STEP = 1 / 30.0;
+static constexpr double BATTLE_STEP = 1 / 30.0;
 static constexpr float SECONDS_BETWEEN_LOOKS = 20;
 static constexpr std::string_view HEROES = "ManageCharactersPanel/_backButton", QUESTS = "AchievementPanel/_backButton";
 static constexpr std::string_view CAMPAIGNS = "HomePanel/_campaignSelectionSubPanelContent";
@@ -44,34 +44,9 @@ using Squad = std::vector<Shared<Character>>;
 static AccountManager& Accounts() { return *ServiceLocator::Get<AccountManager>(); }
 static const FeatureUnlockGlobalsData& Features() { return *Records().Get<FeatureUnlockGlobalsData>(); }
 
-/// The server's answers and the loading take none of the game's time, which runs far ahead of the clock.
-static void Pass(double seconds, double step = STEP) {
-    for (int steps = ToInt(seconds / step + 0.5); steps > 0; steps--)
-        for (Frame::Run(step); Tasks::IsWorking() || Http::IsBusy(); Frame::Run(0))
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-}
-
 static void TapFirstOf(std::span<const std::string_view> places) {
     if (const auto place = std::ranges::find_if(places, Robot::CanTap); place != places.end())
         Robot::Tap(*place);
-}
-
-/// For what has no name of its own.
-static void TapMiddle(const Widget& widget) {
-    if (!Canvas::Screen().CanReach(widget))
-        throw std::runtime_error(widget.Path() + " can't be tapped");
-    const Vec2 pixel = Canvas::Screen().PixelOf(widget);
-    Input::TouchDown(0, pixel);
-    Frame::Run(STEP);
-    Input::TouchUp(0, pixel);
-    Frame::Run(STEP);
-}
-
-static void TapInFirstRow(std::string_view list, std::string_view name) {
-    for (const Button* button : Robot::At(list).Owner().GetAllInChildren<Button>())
-        if (button->Owner().Name() == name)
-            return TapMiddle(*button->Owner().Get<Widget>());
-    throw std::runtime_error(Format("{0} has no {1}", list, name));
 }
 
 static bool IsReady(const AchievementData* quest) {
@@ -246,53 +221,4 @@ void Campaigner::Fight(const BattleData& battle) {
                result.Result == BattleProgressState::NotCompleted ? "lost" : Format("won, {0} of 3 stars,", int(result.Result)),
                result.TimeToCompletion, Describe(attempt->PlayerComp.front()), Accounts().GetEnergyAmount(battle._cost._energy),
                battle._cost._energy->_name));
-}
-
-/// Whatever comes between is answered.
-void Campaigner::WaitUntil(std::string_view what, const std::function<bool()>& isThere) {
-    using Watch = std::chrono::steady_clock;
-    for (const auto end = Watch::now() + std::chrono::minutes(1); LookAtNewPanels(), !isThere(); Pass(STEP)) {
-        if (Watch::now() > end || Device::IsQuitting())
-            throw std::runtime_error(Format("There is no way to {0}; {1}", what, Player::Sees()));
-        _player.Act();
-    }
-}
-
-/// It must stay within reach for a moment: a reward or a tutorial may be about to cover it.
-void Campaigner::WaitFor(std::string_view place) {
-    const int MOMENT = 5;
-    int steps = 0;
-    WaitUntil(place, [&] { return (steps = Robot::CanTap(place) ? steps + 1 : 0) == MOMENT; });
-}
-
-void Campaigner::Tap(std::string_view place) {
-    WaitFor(place);
-    Robot::Tap(place);
-}
-
-void Campaigner::TapCard(std::string_view list, const std::string& hero) {
-    WaitFor(list);
-    for (CharacterSlotButton* card : Robot::At(list).Owner().GetAllInChildren<CharacterSlotButton>())
-        if (card->CurrentCharacter() && card->CurrentCharacter()->UnitDataID == hero)
-            return TapMiddle(*card->Owner().Get<Widget>());
-    throw std::runtime_error(Format("{0} has no card of {1}", list, hero));
-}
-
-void Campaigner::LookOnce(const std::string& name) {
-    if (!Look || !_seen.insert(name).second)
-        return;
-    Pass(1);
-    Look(name);
-}
-
-void Campaigner::LookAtNewPanels() {
-    if (!Look)
-        return;
-    for (const Widget* panel : Canvas::Screen().Widgets()) {
-        std::string name = panel->Owner().Name();
-        if (name == "StoryDialogWindow")
-            name += " " + Robot::At<Text>("StoryDialogWindow/_titleText").Value();
-        if (!_seen.contains(name))
-            return LookOnce(name);
-    }
 }

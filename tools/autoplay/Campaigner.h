@@ -1,8 +1,6 @@
 #pragma once
 #include "engine/base/Common.h"
-#include "tools/autoplay/Player.h"
-#include <functional>
-#include <set>
+#include "tools/autoplay/Traveller.h"
 
 struct BattleData;
 struct BattleStartParameters;
@@ -10,15 +8,11 @@ struct Character;
 
 /// Plays the story of a running client to its end by touches, from wherever the account stands. Between battles he claims what
 /// the quests pay and spends it on his oldest heroes; he leaves the fighting to auto-play, and repeats what he has lost.
-class Campaigner {
+class Campaigner : public Traveller {
 public:
     /// Throws when the game leads nowhere, or would have him wait for energy.
     void Play();
 
-    /// A line for each battle fought.
-    std::function<void(const std::string& line)> Say = [](const std::string&) {};
-    /// Called whenever the screen shows something for the first time. Without it he doesn't stop to look.
-    std::function<void(const std::string& name)> Look;
     /// How he first went into a battle, and whom he left at home.
     struct Attempt {
         Shared<BattleStartParameters> Battle;
@@ -34,14 +28,4 @@ private:
     void Buy(std::string_view door, std::string_view button);
     void March(const BattleData& battle);
     void Fight(const BattleData& battle);
-
-    void WaitUntil(std::string_view what, const std::function<bool()>& isThere);
-    void WaitFor(std::string_view place);
-    void Tap(std::string_view place);
-    void TapCard(std::string_view list, const std::string& hero);
-    void LookOnce(const std::string& name);
-    void LookAtNewPanels();
-
-    Player _player;
-    std::set<std::string> _seen;
 };

@@ -14,6 +14,7 @@
 #include "start/LoginState.h"
 #include "tests/content/ScratchDataFolder.h"
 #include "tools/autoplay/Campaigner.h"
+#include "tools/autoplay/Explorer.h"
 #include "tools/autoplay/Monkey.h"
 #include "tools/autoplay/Player.h"
 #include "tools/picture/WebP.h"
@@ -33,6 +34,11 @@ static const char* const USAGE =
     "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
     "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
     "--balance.\n"
+    "NEIGHBOURS=yes tools/with-servers BUILD autoplay --everything [--pictures FOLDER] [--only SCREEN]\n"
+    "Plays the story to its end, then opens every door of home and what is behind it, says a line for each, and last \"every "
+    "door "
+    "opened\".\n"
+    "--pictures: keeps one of every screen on the way, in three shapes.\n"
     "autoplay --monkey SEED\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
 
@@ -141,19 +147,25 @@ static bool LetMonkeyPlay(int seed) {
     return complaints.empty();
 }
 
-struct CampaignFolders {
+struct JourneyOptions {
     std::filesystem::path Pictures, Squads;
+    std::string Only;
 };
 
-static std::optional<CampaignFolders> ReadFolders(std::span<char*> words) {
-    CampaignFolders folders;
+static std::optional<JourneyOptions> ReadOptions(std::span<char*> words) {
+    JourneyOptions options;
     for (; words.size() >= 2; words = words.subspan(2)) {
         const std::string_view option = words[0];
-        if (option != "--pictures" && option != "--squads")
+        if (option == "--pictures")
+            options.Pictures = words[1];
+        else if (option == "--squads")
+            options.Squads = words[1];
+        else if (option == "--only")
+            options.Only = words[1];
+        else
             return {};
-        (option == "--pictures" ? folders.Pictures : folders.Squads) = words[1];
     }
-    return words.empty() ? std::optional(folders) : std::nullopt;
+    return words.empty() ? std::optional(options) : std::nullopt;
 }
 
 /// As KeptSquad reads it.
@@ -166,25 +178,48 @@ static void KeepSquad(const Campaigner::Attempt& attempt, const std::filesystem:
          << ToJson(attempt.Bench) << '\n';
 }
 
-static void PlayCampaign(const CampaignFolders& folders) {
+static void PlayCampaign(const JourneyOptions& options) {
     Campaigner campaigner;
     campaigner.Say = Say;
-    if (!folders.Pictures.empty()) {
-        std::filesystem::create_directories(folders.Pictures);
+    if (!options.Pictures.empty()) {
+        std::filesystem::create_directories(options.Pictures);
         campaigner.Look = [&, count = 0](const std::string& name) mutable {
-            Robot::Look().Save(folders.Pictures / Format("{0:D3}-{1}.png", ++count, name));
+            Robot::Look().Save(options.Pictures / Format("{0:D3}-{1}.png", ++count, name));
         };
     }
     campaigner.Play();
-    if (!folders.Squads.empty())
+    if (!options.Squads.empty())
         for (const Campaigner::Attempt& attempt : campaigner.FirstAttempts)
-            KeepSquad(attempt, folders.Squads);
+            KeepSquad(attempt, options.Squads);
     Say("campaign won");
+}
+
+static bool OpenEveryDoor(const JourneyOptions& options) {
+    PlayCampaign({});
+    Explorer explorer;
+    explorer.Say = Say;
+    if (!options.Pictures.empty()) {
+        std::filesystem::create_directories(options.Pictures);
+        explorer.Look = [&, count = 0](std::string name) mutable {
+            std::ranges::replace(name, '/', '.');
+            const std::string path = options.Pictures / Format("{0:D3}-{1}", ++count, name);
+            for (auto [ending, width] : {std::pair{"-4-3", 960}, {"-20-9", 1600}, {"", 1280}}) {
+                Canvas::Screen().SetPixels(width, 720);
+                Canvas::Screen().LayoutNow();
+                Frame::Run(0);  // what follows figures
+                Robot::Look(width, 720).Save(path + ending + ".png");
+            }
+        };
+    }
+    const size_t complaints = explorer.Play(options.Only).size();
+    Say(complaints ? Format("{0} complaints", complaints) : "every door opened");
+    return complaints == 0;
 }
 
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
-    const auto campaign = option == "--campaign" ? ReadFolders({argv + 2, argv + argc}) : std::nullopt;
+    const bool isEverything = option == "--everything";
+    const auto campaign = option == "--campaign" || isEverything ? ReadOptions({argv + 2, argv + argc}) : std::nullopt;
     const int words = option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
     if (!campaign && argc != words) {
         std::fputs(USAGE, stderr);
@@ -205,7 +240,10 @@ int main(int argc, char** argv) {
             Client::RunFrame();
         while (!Robot::Find("GameStateLoadingPanel"));
         Say("first frame");
-        if (campaign)
+        bool succeeds = true;
+        if (isEverything)
+            succeeds = OpenEveryDoor(*campaign);
+        else if (campaign)
             PlayCampaign(*campaign);
         else
             GoHome(inRealTime, option == "--pictures" ? argv[2] : "");
@@ -213,6 +251,7 @@ int main(int argc, char** argv) {
             TakePictures(argv[2]);
         Client::Stop();
         Window::Close();
+        return succeeds ? 0 : 1;
     } catch (const std::exception& error) {
         Log::Error(error);
         return 1;

@@ -38,19 +38,22 @@ static constexpr std::string_view BUTTONS[] = {
     "NeedOrGreedPanel/_nextButton",
     "AccountLevelUpPanel/_closeButton",
     "DuplicateSkinPanel/_claimButton",
-    "SalePanel/_close",
     "EventLoginRewardsPanel/_rewardItems/_claimButton",
-    "EventLoginRewardsPanel/_closeButtons",
     "DailyLoginRewardPanel/_rewardItems/_claimButton",
+    "BossDefeatedPanel/_mainQuest",
+    "GachaShopPanel/_tapToSkipGroup",
+    "GachaShopPanel/_closeButton",
+};
+/// Out of screens that come by themselves, but that one may also want to see.
+static constexpr std::string_view WAYS_OUT[] = {
+    "SalePanel/_close",
+    "EventLoginRewardsPanel/_closeButtons",
     "DailyLoginRewardPanel/_closeButton",
     "DailyAchievementEventPanel/_closeButton",
     "AchievementEventPanel/_closeButtons",
-    "BossDefeatedPanel/_mainQuest",
     "AuthReminderPanel/_closeButtons",
     "NewsPanel/_closeButtons",
     "RateUsPanel/_laterButton",
-    "GachaShopPanel/_tapToSkipGroup",
-    "GachaShopPanel/_closeButton",
     "GachaShopPanel/_backButton",
 };
 static constexpr std::string_view SKIPS[] = {
@@ -85,9 +88,8 @@ bool Player::FollowLesson() {
     return true;
 }
 
-void Player::Act() {
-    if (!FollowLesson() && !TapFirstOf(BUTTONS) && !IsCurious)
-        TapFirstOf(SKIPS);
+bool Player::Act() {
+    return FollowLesson() || TapFirstOf(BUTTONS) || (!IsVisiting && TapFirstOf(WAYS_OUT)) || (!IsCurious && TapFirstOf(SKIPS));
 }
 
 /// A gift that is still coming in is worth the wait.

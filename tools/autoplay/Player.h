@@ -8,7 +8,8 @@
 class Player {
 public:
     /// Taps the most pressing button on the screen, if there is one that can be tapped just now, or drags as a lesson shows it.
-    void Act();
+    /// Answers whether there was anything to do.
+    bool Act();
     /// The second half of that. Answers whether there was a lesson to follow.
     bool FollowLesson();
     /// The controls at which a tutorial points and which can be tapped, in the order of the screen.
@@ -27,6 +28,8 @@ public:
     std::vector<std::string> Answered;
     /// Reads the chat and watches the films to their end instead.
     bool IsCurious = false;
+    /// Stays in the screens that he could close.
+    bool IsVisiting = false;
 
 private:
     bool TapFirstOf(std::span<const std::string_view> buttons);
