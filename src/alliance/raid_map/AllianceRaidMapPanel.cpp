@@ -80,12 +80,9 @@ void AllianceRaidMapPanel::OnFrame() {
 
 void AllianceRaidMapPanel::OnBackButton() {
     Deselect();
-    HomeState* home = HomeState::Current();
-    if (!home)
+    if (!HomeState::Current())
         return Log::Error("not in home state!");
-    Close(false);
-    if (Screens::AllianceHall.IsBuilt())
-        Screens::AllianceHall();
+    Screens::AllianceHall();  // which closes this
     Screens::AllianceRaids();
 }
 
