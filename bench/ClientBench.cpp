@@ -299,6 +299,8 @@ static void ToHall() {
     watch->AllianceStatueInfo.Statues.erase(watch->AllianceStatueInfo.Statues.begin());  // the one that it had
     server.Groups.Store(*watch);
     Screens::AllianceHall();
+    Tap("RewardPanel/_closeButton/Box");
+    Tap("AllianceLevelUpPanel/_closeButton");
     Robot::Run(90);
 }
 
