@@ -67,6 +67,7 @@ void NewsPanel::TurnPage(int step) {
 void NewsPanel::ShowPicture(const std::string& url) {
     _picturesShown++;
     _image->SetActive(false);
+    _image->Owner().Parent()->SetActive(!url.empty());
     _loading->SetActive(!url.empty());
     if (!url.empty())
         Start(UpdateTextureFromUrl(url));
