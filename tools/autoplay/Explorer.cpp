@@ -44,9 +44,9 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"settings",
      "HomePanel/_accountSettings AccountPanel/_settingsButton _homeSettingsButton < _redeemCodeButton < _creditsButton <"},
     {"chat", "_maximizeChatButton _inputField=Evening! _sendButton _optionsButton <"},
-    {"expeditions",
-     "HomePanel/_expedition/_button ExpeditionPanel:_addCharacterButton _rosterGroup:_button _startButton _confirmButton? "
-     "_cancelButton _yesButton?"},
+    {"expeditions", "HomePanel/_expedition/_button ExpeditionPanel:_tapToSlotButton _rosterGroup:_button "
+                    "ExpeditionPanel:_startButton _confirmButton? "
+                    "ExpeditionPanel:_cancelButton _yesButton?"},
     {"campaign", "HomePanel/_raidSelect HomePanel:_campaignButton _fightButton _autoslotBtn _goBtn fight"},
     {"legends", "HomePanel/_raidSelect _campaignButton _fightButton _autoslotBtn _goBtn fight"},
     {"challenges", "HomePanel/_challenges/_button ChallengePanel:_enterButton ChallengeBattlePanel:_fightButton _autoslotBtn "
@@ -58,7 +58,7 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"other alliances", "HomePanel/_alliances/_button AllianceSearchPanel:_detailsButton < _pendingTab _joinTab "
                         "_searchFilterField=Lantern _searchButton"},
     {"founding an alliance", "HomePanel/_alliances/_button _createTab _createAllianceNameField=Robots _createAllianceSubmitBtn"},
-    {"alliance", "HomePanel/_alliances/_button _showRequestTab _showMembersTab _openAllianceBrowserButton "
+    {"alliance", "HomePanel/_alliances/_button _privateButton _showRequestTab _showMembersTab _openAllianceBrowserButton "
                  "AllianceSearchPanel:_detailsButton"},
     {"emblem", "HomePanel/_alliances/_button _emblemEditor"},
     {"raids", "HomePanel/_alliances/_button _raidInfoTab _selectRaidButton AlliancePanel:_enterButton"},
@@ -77,7 +77,7 @@ static std::vector<std::string_view> Split(std::string_view text) {
 
 Explorer::Explorer() {
     _player.IsVisiting = true;
-    _patience = 10;
+    _patience = 30;
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
         const bool isOfProvider = line.find("Facebook") != line.npos;  // a desktop has none
         if (level != Log::Level::Error || isOfProvider)
@@ -160,7 +160,7 @@ void Explorer::Do(std::string_view deed, Outcome outcome) {
             Robot::Tap(place);
     } else if (const size_t colon = deed.find(':'); colon != deed.npos) {
         const std::string first = Format("{0}/{1}", deed.substr(0, colon), deed.substr(colon + 1));
-        WaitFor(first);
+        WaitUntil(first, [&] { return !ControlsAt(first).empty(); });
         TapMiddle(*ControlsAt(first).front());
     } else
         Tap(deed);
@@ -172,8 +172,8 @@ void Explorer::TapEach(std::string_view place) {
     const size_t count = ControlsAt(place).size();
     for (size_t i = 0; i < count; i++) {
         GoBackTo(place, [&] { return ControlsAt(place).size() > i; });
-        const Widget* control = ControlsAt(place)[i];
-        TapMiddle(*control);
+        Pass(1);  // what has just appeared takes no tap
+        TapMiddle(*ControlsAt(place).at(i));
         Pass(1);
         LookOnce(Format("{0} {1}", place, i + 1));
     }
@@ -219,7 +219,10 @@ void Explorer::GoBackTo(std::string_view what, const std::function<bool()>& isTh
         if (idle == MOMENT) {
             if (++presses > PRESSES)
                 throw std::runtime_error(Format("The back key doesn't lead to {0}; {1}", what, Player::Sees()));
-            Robot::PressKey(Key::Escape);
+            if (Robot::CanTap("CombatHudPanel/_quitButton"))
+                Robot::Tap("CombatHudPanel/_quitButton");
+            else
+                Robot::PressKey(Key::Escape);
             idle = 0;
         }
         return false;
