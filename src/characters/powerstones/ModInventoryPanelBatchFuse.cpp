@@ -74,7 +74,7 @@ void ModInventoryPanel::UpdateChosenFusions() {
 
     _confirmBatchFuseBtn->SetInteractable(!plan.Fusions.empty());
     if (plan.Fusions.empty())
-        _confirmBatchFuseBtn->SetCostText("");
+        _confirmBatchFuseBtn->SetCostText("Fuse");
     else
         _confirmBatchFuseBtn->SetCost(PriceOf(plan));
 }
