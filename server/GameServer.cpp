@@ -205,7 +205,7 @@ static void RequireSession(const UserAccount& account, const BaseRequest& reques
 }
 
 std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequest& request, const Type& type, void* response,
-                                             const std::function<void(Caller&)>& act) {
+                                             bool tellsAccount, const std::function<void(Caller&)>& act) {
     const std::string& id = *AccountIdOf(request);
     if (auto known = FindReply(sent, request)) {
         auto account = Find(id);  // all of it: other calls may have changed it since
@@ -231,5 +231,9 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
             Tell(account, std::move(news));
     });
     KeepReply(sent, request, WriteJson(type, response, ClassNames::Left));
-    return changed;
+    if (tellsAccount)
+        return _untold.erase(id) ? Find(id) : changed;
+    if (changed)
+        _untold.insert(id);
+    return nullptr;
 }

@@ -17,6 +17,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 
 struct MailMessage;
 
@@ -75,9 +76,9 @@ public:
 private:
     using Call = std::function<std::string(const ServerRequest&)>;  // answers with the JSON
     void Add(const char* path, Call call);
-    /// Fills the response and answers the account that goes with it.
+    /// Fills the response and answers the account that goes with it. Where none can, the next one that does is whole.
     std::shared_ptr<UserAccount> Act(const ServerRequest& sent, BaseRequest& request, const Type& type, void* response,
-                                     const std::function<void(Caller&)>& act);
+                                     bool tellsAccount, const std::function<void(Caller&)>& act);
     /// What this call was answered, if it has been here before.
     std::optional<std::string> FindReply(const ServerRequest& sent, BaseRequest& request);
     void KeepReply(const ServerRequest& sent, BaseRequest& request, const std::string& reply);
@@ -90,6 +91,7 @@ private:
     };
     std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
     std::vector<News> _news;                             // of the call that is being answered
+    std::set<std::string> _untold;                       // accounts that have changed without their client's knowledge
 };
 
 template <class Request> Request GameServer::ReadRequest(const ServerRequest& sent) {
@@ -104,9 +106,10 @@ template <class Request, class Response, class Handler>
 void GameServer::On(const Endpoint<Request, Response>& endpoint, Handler handler) {
     Add(endpoint.Path, [this, handler](const ServerRequest& sent) {
         constexpr bool IS_ACCOUNT_ALONE = std::is_same_v<Response, UserAccount>;
+        constexpr bool TELLS_ACCOUNT = IS_ACCOUNT_ALONE || requires(Response answer) { answer.UserAccount; };
         auto request = ReadRequest<Request>(sent);
         std::conditional_t<IS_ACCOUNT_ALONE, std::shared_ptr<UserAccount>, Response> response{};
-        auto account = Act(sent, request, *typeOf<decltype(response)>, &response, [&](Caller& player) {
+        auto account = Act(sent, request, *typeOf<decltype(response)>, &response, TELLS_ACCOUNT, [&](Caller& player) {
             if constexpr (std::is_void_v<decltype(handler(player, request))>)
                 handler(player, request);
             else

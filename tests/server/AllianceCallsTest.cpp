@@ -80,6 +80,17 @@ struct AllianceCallsTest : CallerTest {
     }
 };
 
+TEST_F(AllianceCallsTest, WhatAnAnswerCantTellOfTheAccountComesWithTheNext) {
+    auto visit = From<ClientActionRequest>(*Server.Find("leader"));
+    visit.ActionAmount = 1;
+    Ask(CLIENT_ACTION, visit);
+    EXPECT_EQ(Ask(CLIENT_ACTION, visit), "null");
+    Clock::Set(Clock::Now() + DAY);  // new errands
+    Send("leader", CHANGE_ALLIANCE_SETTINGS, R"("Motto": "Hoot.")");
+    EXPECT_TRUE(FromJson<UserAccount>(Ask(CLIENT_ACTION, visit)).AchievementInfo);
+    EXPECT_EQ(Ask(CLIENT_ACTION, visit), "null");
+}
+
 TEST_F(AllianceCallsTest, EachRankMayDoWhatItsButtonsSayAndWhatIsRefusedChangesNothing) {
     using enum AllianceRoleManageAction;
     auto role = [&](const char* whom, AllianceRoleManageAction action) {
