@@ -65,7 +65,9 @@ struct AllianceScreensTest : ClientTest {
         Robot::Tap("AllianceSearchPanel/_createTab");
         Robot::Type("AllianceSearchPanel/_createAllianceNameField", " The Owls ");
         Robot::Tap("AllianceSearchPanel/_createAllianceSubmitBtn");
-        ASSERT_TRUE(WaitFor("AlliancePanel/_leaveButton"));
+        ASSERT_TRUE(WaitUntil([] { return Robot::Find("AllianceHallHudPanel"); })) << Player::Sees();
+        Screens::Alliance();
+        ASSERT_TRUE(WaitFor("AlliancePanel/_leaveButton")) << Player::Sees();
     }
 };
 
@@ -139,8 +141,9 @@ TEST_F(AllianceScreensTest, AClosedAllianceAnswersLater) {
     Robot::Tap("AllianceSearchPanel/_closeButtons");
     ASSERT_TRUE(WaitFor("HomePanel/_alliances"));
     Robot::Tap("HomePanel/_alliances");
-    EXPECT_TRUE(WaitForBox().starts_with("Join Alliance Cooldown | ")) << "the door leads a new member elsewhere";
-    EXPECT_TRUE(Robot::Find("AlliancePanel"));
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("AllianceHallHudPanel"); })) << "the door leads a new member elsewhere";
+    Screens::Alliance();
+    EXPECT_TRUE(WaitForBox().starts_with("Join Alliance Cooldown | "));
 }
 
 TEST_F(AllianceScreensTest, AFounderTakesInWhoAsks) {
