@@ -131,6 +131,7 @@ TEST_F(AllianceTest, HeFoundsOneBuildsAnAltarRaisesItAndIsPaidTheNextDay) {
     EXPECT_EQ(TextAt("AllianceHallHudPanel/_topBarTitle"), "The <b>Larks");
     EXPECT_TRUE(Robot::Find("AllianceHallFloatingOverlayHUD/_unbuiltGroup"));
 
+    Robot::Run(1);  // the camera comes to rest
     const Vec2 altar = Camera::Live()->WorldToScreen({-8.7f, 2, 1203.7f});
     Robot::Swipe(altar, altar, 0);
     tap("_altarDefaultManageButton");
