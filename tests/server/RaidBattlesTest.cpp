@@ -16,6 +16,7 @@ using Names = std::vector<std::string>;
 struct RaidBattlesTest : CallerTest {
     RaidBattlesTest()
         : CallerTest(Content::FolderBesideProgram() / "records") {
+        Clock::Stop(1'770'811'200);  // by which they choose when to fight
         for (const char* id : {"leader", "member"}) {
             SignIn(id);
             Server.Change(id, [&](UserAccount& account) {

@@ -58,10 +58,12 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"other alliances", "HomePanel/_alliances/_button AllianceSearchPanel:_detailsButton < _pendingTab _joinTab "
                         "_searchFilterField=Lantern _searchButton"},
     {"founding an alliance", "HomePanel/_alliances/_button _createTab _createAllianceNameField=Robots _createAllianceSubmitBtn"},
-    {"alliance", "HomePanel/_alliances/_button _privateButton _showRequestTab _showMembersTab _openAllianceBrowserButton "
+    {"alliance hall", "HomePanel/_alliances/_button AllianceHallHudPanel/_altarDefaultInfoButton? _okButton?"},
+    {"alliance", "HomePanel/_alliances/_button _openAlliancePanelButton _privateButton _showRequestTab _showMembersTab "
+                 "_openAllianceBrowserButton "
                  "AllianceSearchPanel:_detailsButton"},
-    {"emblem", "HomePanel/_alliances/_button _emblemEditor"},
-    {"raids", "HomePanel/_alliances/_button _raidInfoTab _selectRaidButton AlliancePanel:_enterButton"},
+    {"emblem", "HomePanel/_alliances/_button _openAlliancePanelButton _emblemEditor"},
+    {"raids", "HomePanel/_alliances/_button _raidButton _selectRaidButton AlliancePanel:_enterButton"},
 };
 
 static std::vector<std::string_view> Split(std::string_view text) {

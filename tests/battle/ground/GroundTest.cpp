@@ -1,3 +1,4 @@
+#include "alliance/hall/AllianceHallSceneScript.h"
 #include "battle/ground/NavMeshDynamicObject.h"
 #include "battle/ground/NavMeshDynamicRebaker.h"
 #include "battle/ground/NavMeshRenderer.h"
@@ -31,6 +32,8 @@ TEST_F(ScenesTest, EveryPlaceOfASceneLiesOnItsGroundAndCanBeReached) {
     for (const char* name :
          {"FenArena", "CryptArena", "ThroneHall", "TollBridge", "EelMarket", "DrownedChapel", "TrollKitchen", "HomeScene"}) {
         Object* scene = Templates::Instantiate(name, nullptr);
+        if (auto* hall = scene->GetInChildren<AllianceHallSceneScript>())
+            hall->Owner().Children().front()->SetActive(false);  // it has a ground of its own, and sleeps behind the yard
         ExpectAllReachable(*scene, {0, 0, 0});
         scene->Destroy();
         Frame::Run(0);
