@@ -164,6 +164,11 @@ TEST_F(EventPanelsTest, ThePassPaysSellsItsNextLevelAndEndsBeforeThePlayersEyes)
     EXPECT_TRUE(Robot::CanTap("BattlePassPanel/_quickUnlockPuchaseButton")) << "the screen stays";
     Robot::Tap("BattlePassPanel/_quickUnlockPuchaseButton");
     Robot::Run(1);
+    Robot::PressKey(Key::Escape);
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("BattlePassPanel/_targetLevel"));
+    Robot::Tap("BattlePassPanel/_quickUnlockPuchaseButton");
+    Robot::Run(1);
     EXPECT_EQ(TextAt("BattlePassPanel/_targetLevel"), "Level 2");
     Robot::Tap("BattlePassPanel/_purchaseLevelButton");
     ASSERT_TRUE(WaitUntil([] { return Account().Currencies->Items.Get("chalk") == 200; }));
