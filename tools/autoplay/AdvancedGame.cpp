@@ -9,8 +9,12 @@
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
+#include "model/costs/EnergyData.h"
 #include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "server/AllianceLife.h"
 #include "server/GameServer.h"
+#include "server/Raids.h"
 #include "start/Client.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/net/UseServers.h"
@@ -25,31 +29,61 @@ static void WinAllBattlesButTheLast(UserAccount& account) {
             for (const BattleDataReference& battle : world->_battles) {
                 AccountBattleProgress& best = progress[battle._guid];
                 best.BattleId = battle._guid;
-                best.Progress = BattleProgressState::Star2;
+                best.Progress = BattleProgressState::Star3;
             }
         progress.Remove(campaign->_worlds.back()->_battles.back()._guid);
     }
 }
 
-AdvancedGame::AdvancedGame(int seed)
-    : _accounts(Device::DataFolder() + "/advanced.db")
+static void FoundAlliance(GameServer& server, const std::string& leader) {
+    const std::string id = server.Groups.Create("Tappers " + leader.substr(0, 8), leader, true);
+    server.Groups.Put({leader, id, AllianceRole::Leader, 0, Clock::Now(), true});
+    const std::shared_ptr<Alliance> alliance = server.Groups.Read(id);
+    AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, 3000);
+    alliance->Settings.ScheduleRaidWithWaitTime = false;
+    auto raid = std::make_shared<AllianceRaid>();
+    raid->Id = id;
+    raid->RaidId = "kings-return-muster";
+    raid->ScheduleStartTime = raid->StartTime = Clock::Now();
+    alliance->RaidInfo = Shared<AllianceRaid>(raid);
+    BeginRaid(*alliance);
+    server.Groups.Store(*alliance);
+}
+
+AdvancedGame::AdvancedGame(int seed, bool inCompany)
+    : _seed(seed)
+    , _inCompany(inCompany)
+    , _accounts(Device::DataFolder() + "/advanced.db")
     , Servers({.Built = Content::FolderBesideProgram(""),
                .AccountsFile = _accounts,
                .RealtimeKey = TEST_REALTIME_KEY,
-               .Seed = seed}) {
+               .Seed = seed,
+               .HasNeighbours = inCompany,
+               .HasPost = inCompany}) {
     Servers.Start();
     Launch();
-    const std::shared_ptr<UserAccount> account = AdvancedAccount(PlayerAccount().Id);
+    Advance();
+}
+
+void AdvancedGame::Advance() {
+    _player = PlayerAccount().Id;
+    const std::shared_ptr<UserAccount> account = AdvancedAccount(_player);
     WinAllBattlesButTheLast(*account);
-    for (auto& [id, energy] : account->Energies.Edit().UserEnergies)
+    for (const EnergyData* data : AllRecords<EnergyData>()) {
+        UserEnergy& energy = account->Energies.Edit().UserEnergies[data->_guid];
+        energy.EnergyData = data->_guid;
         energy.EnergyAmount = 500;
-    if (seed % 2)  // enough for the battle of two squads; the others see one who hasn't joined
+    }
+    if (_seed % 2)  // enough for the battle of two squads; the others see one who hasn't joined
         for (Shared<Character>& hero : account->Characters.Edit()) {
             auto joined = std::make_shared<Character>(Cloned(*hero));
             joined->IsUnlocked = true;
             hero = joined;
         }
-    GameServer(_accounts).Store(*account);
+    GameServer server(_accounts);
+    server.Store(*account);
+    if (_inCompany)
+        FoundAlliance(server, _player);
     Launch();
 }
 

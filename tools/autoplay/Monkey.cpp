@@ -1,22 +1,31 @@
 #include "tools/autoplay/Monkey.h"
+#include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
+#include "engine/device/StandIn.h"
+#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
+#include "model/achievements/AchievementData.h"
+#include "model/alliance/Alliance.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventData.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
 #include "ui/Screens.h"
 
 static constexpr double STEP = 1 / 30.0;
 static constexpr float PULL = 0.27f;  // seconds
-static constexpr int DEEDS_BETWEEN_WAYS_HOME = 250;
+static constexpr int DEEDS_BETWEEN_WAYS_HOME = 60;
+static constexpr double DAY = 86'400;
+static constexpr double BEACON = 1'767'808'800,
+                        MARKET = 1'768'154'400;  // the evenings of 7 and 11 January 2026, with days to come
 static constexpr size_t DEEDS_IN_A_COMPLAINT = 8;
 
 static std::vector<const Widget*> ReachableControls() {
@@ -36,37 +45,53 @@ static std::string PanelOf(const Widget& widget) {
     return panel->Name();
 }
 
+static int GoToFeast(int seed) {
+    Clock::Set(seed % 4 < 2 ? BEACON : MARKET);
+    return seed;
+}
+
 Monkey::Monkey(int seed)
-    : _game(seed)
+    : _game(GoToFeast(seed), true)
     , _random(seed) {
     Random::Unseeded() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
-        const bool isOfProvider = line.find("Facebook") != line.npos;  // a desktop has none
+        const bool isOfProvider =  // a desktop has none
+            line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos;
         if (level == Log::Level::Error && !isOfProvider && (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
 }
 
-Monkey::~Monkey() { Log::SetSink(_sinkBefore); }
+Monkey::~Monkey() {
+    Log::SetSink(_sinkBefore);
+    Clock::UseDevice();
+}
 
 std::vector<std::string> Monkey::Play(int deeds) {
     SetOut();
     for (int deed = 1; deed <= deeds; deed++) {
-        const int luck = _random.Next(0, 100);
-        if (luck < 6)
-            DoSomethingWhile(luck < 2 ? Fault::Slow : luck < 4 ? Fault::Refused : Fault::CutLine);
+        const int luck = _random.Next(0, 1000);
+        if (luck < 60)
+            DoSomethingWhile(luck < 20 ? Fault::Slow : luck < 40 ? Fault::Refused : Fault::CutLine);
+        else if (luck < 62)
+            WaitForMidnight();
+        else if (luck < 65)
+            Launch();  // whatever he was doing
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
+        if (!Robot::Find("NetworkRetryPanel"))  // who gives up there makes an error of it
+            _expectsErrors = false;
         if (Device::IsQuitting())
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
-            const int whim = _random.Next(0, 6);
-            if (whim < 3)
+            if (_random.Next(0, 2))
                 SeeBattleThrough();
-            if (whim == 5 || !FindHome())
-                Launch();  // whatever he was doing
+            if (!FindHome())
+                Launch();
             CompareAccounts();
+            if (!_game.IsAdvanced())  // he has signed out
+                _game.Advance();
             SetOut();
         }
     }
@@ -79,14 +104,32 @@ void Monkey::Launch() {
     _game.Launch();
 }
 
+/// It comes while he goes on tapping.
+void Monkey::WaitForMidnight() {
+    Note("waits for midnight");
+    Clock::Set(std::ceil(Clock::Now() / DAY) * DAY - 0.5);
+}
+
+/// Of three, the one that he has touched least.
+const Widget& Monkey::Choose(const std::vector<const Widget*>& controls) {
+    std::array<const Widget*, 3> some;
+    for (const Widget*& control : some)
+        control = controls[size_t(_random.Next(0, int(controls.size())))];
+    return **std::ranges::min_element(some, {}, [&](const Widget* control) { return _touches[control->Path()]; });
+}
+
 void Monkey::DoSomething() {
     const int luck = _random.Next(0, 100);
     const std::vector<const Widget*> controls = ReachableControls();
-    if (luck < 78 && !controls.empty()) {
-        const Widget& control = *controls[size_t(_random.Next(0, int(controls.size())))];
+    if (luck < 20 && Robot::CanTap("RaidConfigPanel/_goBtn")) {
+        Note("marches");
+        March();
+    } else if (luck < 78 && !controls.empty()) {
+        const Widget& control = Choose(controls);
         const Vec2 pixel = Canvas::Screen().PixelOf(control);
         const bool isPulled = luck < 8;
         Visits[PanelOf(control)]++;
+        _touches[control.Path()]++;
         Note((isPulled ? "pulls " : "taps ") + control.Path());
         Robot::Swipe(pixel, isPulled ? AnyPixel() : pixel, isPulled ? PULL : 0);
     } else if (luck < 96) {
@@ -114,7 +157,6 @@ void Monkey::DoSomethingWhile(Fault::Kind fault) {
     _game.Servers.Set({});
     Note("the server is well again");
     Wait(0.1f);
-    _expectsErrors = false;
 }
 
 void Monkey::Wait(float seconds) {
@@ -123,20 +165,80 @@ void Monkey::Wait(float seconds) {
                    STEP);
 }
 
-/// For a battle of any campaign, by the way that an item's sources offer. Chance alone would rarely get beyond the first ones.
-void Monkey::SetOut() {
+/// With whom he is told to take.
+void Monkey::March() {
+    for (std::string_view button : {"RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn", "ConfirmYesNoPanel/_yesButton"}) {
+        if (Robot::CanTap(button))
+            Robot::Tap(button);
+        Robot::Run(0.5f);  // the server may be slow
+    }
+}
+
+const BattleData* Monkey::AnyBattleOfTheStory() {
     std::vector<const BattleData*> battles;
     for (const CampaignData* campaign : AllRecords<CampaignData>())
         for (const WorldData* world : campaign->_worlds)
             battles.insert(battles.end(), world->_battles.begin(), world->_battles.end());
-    const BattleData* battle = battles[size_t(_random.Next(0, int(battles.size())))];
-    Note("sets out for " + battle->_name);
-    Screens::CampaignBattle(battle);
-    for (std::string_view button :
-         {"CampaignPanelCombo/_fightButton", "RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn"}) {
+    return battles[size_t(_random.Next(0, int(battles.size())))];
+}
+
+/// He may have left his alliance, or lost the last raid.
+void Monkey::RideToRaid() {
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    if (!accounts->IsInAlliance())
+        Await(accounts->CreateNewAlliance(Format("The Tappers {0}", _random.Next(0, 1000))));
+    if (accounts->IsAllianceOfficer() && !accounts->AllianceRaid())
+        Await(accounts->StartAllianceRaid("kings-return-muster", false));
+    if (const AllianceRaid* raid = accounts->AllianceRaid(); raid && raid->State == AllianceRaidState::InProgress)
+        Screens::AllianceRaidMap();
+}
+
+/// Where he has been least, by the ways that quests, news and offers have. Chance alone would rarely get beyond the first doors.
+void Monkey::SetOut() {
+    std::vector<std::pair<const char*, std::function<void()>>> ways = {
+        {"CampaignPanelCombo", [&] { Screens::CampaignBattle(AnyBattleOfTheStory()); }},
+        {"FarmPanel", [] { Screens::Farm(Records().Get<BattleData>("toll-bridge"), nullptr); }},
+        {"PVPPanel", Screens::PvP.Open},
+        {"ChallengePanel", Screens::Challenges.Open},
+        {"DailyDungeonPanel", Screens::DailyDungeon.Open},
+        {"ExpeditionPanel", Screens::Expeditions.Open},
+        {"WeaponDungeonPanel", [&] { Screens::LostArms(_random.Next(0, 2) ? "brannoc" : "aurelia"); }},
+        {"CloneTowerPanel", Screens::CloneTower.Open},
+        {"GachaShopPanel", Screens::Recruit.Open},
+        {"ManageCharactersPanel", Screens::ManageCharacters.Open},
+        {"InventoryPanel", Screens::Inventory.Open},
+        {"AchievementPanel", [&] { Screens::Achievements(AchievementCategory(_random.Next(0, 4))); }},
+        {"MainQuestAchievementPanel", Screens::MainQuest.Open},
+        {"TavernBookPanel", Screens::TavernBook.Open},
+        {"BattlePassPanel", Screens::BattlePass.Open},
+        {"EventsPanel", Screens::Events.Open},
+        {"NewsPanel", Screens::News.Open},
+        {"MailboxPanel", Screens::Mail.Open},
+        {"AccountPanel", Screens::Account.Open},
+        {"ProfilePanel", [] { Screens::Profile(PlayerAccount().Id); }},
+        {"SettingsPanel", Screens::Settings.Open},
+        {"RotatingStorePanel", Screens::Store.Open},
+        {"RedeemCodePanel", Screens::RedeemCode.Open},
+        {"AllianceSearchPanel", Screens::AllianceSearch.Open},
+        {"AlliancePanel", Screens::Alliance.Open},
+        {"AllianceRaidMapPanel", [&] { RideToRaid(); }},
+    };
+    for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
+        if (event->_eventCardLinkType == EventCardLinkType::WorldContribution)
+            ways.emplace_back("ContributionEventPanel", [=] { Screens::OneEvent(event); });
+        else if (event->_eventCardLinkType == EventCardLinkType::CombatSequence)
+            ways.emplace_back("BattleSequenceEventPanel", [=] { Screens::OneEvent(event); });
+    std::vector<int> visits;
+    for (const auto& [panel, open] : ways)
+        visits.push_back(Visits[panel] + _random.Next(0, 20));
+    const auto& [panel, open] = ways[size_t(std::ranges::min_element(visits) - visits.begin())];
+    Note(Format("sets out for {0}", panel));
+    open();
+    Wait(1);
+    if (Robot::CanTap("CampaignPanelCombo/_fightButton")) {
+        Robot::Tap("CampaignPanelCombo/_fightButton");
         Wait(1);
-        if (Robot::CanTap(button))
-            Robot::Tap(button);
+        March();
     }
 }
 
@@ -167,6 +269,9 @@ bool Monkey::FindHome() {
             Wait(0.5f);
             if (Robot::CanTap("ConfirmYesNoPanel/_yesButton"))
                 Robot::Tap("ConfirmYesNoPanel/_yesButton");
+        } else if (Robot::CanTap("DailyDungeonBuffWindow/_cards")) {  // the way out is behind the next door
+            const bool hasChosen = Robot::At<Button>("DailyDungeonBuffWindow/_nextFloor").Interactable();
+            Robot::Tap(hasChosen ? "DailyDungeonBuffWindow/_nextFloor" : "DailyDungeonBuffWindow/_cards");
         } else
             Robot::PressKey(Key::Escape);
         Wait(0.5f);
@@ -177,6 +282,7 @@ bool Monkey::FindHome() {
 }
 
 void Monkey::CompareAccounts() {
+    Await(ServiceLocator::Get<AccountManager>()->RefreshDailyAchievements(false));  // not every answer tells of the account
     const std::string here = ToJson(PlayerAccount()), there = _game.StoredAccount();
     if (here == there)
         return;

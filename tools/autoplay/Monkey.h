@@ -8,6 +8,9 @@
 #include <map>
 #include <mutex>
 
+class Widget;
+struct BattleData;
+
 /// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow,
 /// refuse or lose their replies.
 class Monkey {
@@ -26,7 +29,12 @@ private:
     void Launch();
     void DoSomething();
     void DoSomethingWhile(Fault::Kind fault);
+    void WaitForMidnight();
+    const Widget& Choose(const std::vector<const Widget*>& controls);
     void Wait(float seconds);
+    const BattleData* AnyBattleOfTheStory();
+    void March();
+    void RideToRaid();
     void SetOut();
     void SeeBattleThrough();
     bool FindHome();
@@ -38,7 +46,8 @@ private:
     AdvancedGame _game;
     Random _random;
     Log::Sink _sinkBefore;
-    std::mutex _logging;  // the servers log on their own thread
+    std::map<std::string, int> _touches;  // by control
+    std::mutex _logging;                  // the servers log on their own thread
     std::deque<std::string> _lastDeeds;
     std::vector<std::string> _complaints;
     std::atomic<bool> _expectsErrors = false;
