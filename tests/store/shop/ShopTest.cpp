@@ -117,10 +117,10 @@ TEST_F(ShopTest, AFairsStallSellsItsWaresAndRemembersWhatIsSold) {
     Clock::Set(1'772'452'800);  // 2 March 2026
     ChangeOnServer(Account().Id, [](UserAccount& account) {
         account.AccountProgress.Edit().AccountLevel = 7;
-        account.Currencies.Edit().Items["wisp-lanterns"] = 500;
+        account.Currencies.Edit().Items["wisp-lanterns"] = 600;
     });
     Restart();
-    EXPECT_EQ(TradeAllSlots(Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore), 2);
+    EXPECT_EQ(TradeAllSlots(Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore), 4);
     EXPECT_EQ(ShownStore(), "Lantern Fair");
     EXPECT_FALSE(Robot::Find("RotatingStorePanel/_refreshButton"));
 }
@@ -151,7 +151,7 @@ TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
         account.StoreInfo.Edit().ItemShop.StoreItems.push_back(unknown);
     });
     Restart();
-    EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6) << "two are locked";
+    EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6) << "six are locked";
     const int gems = Gems();
     Robot::Tap("RotatingStorePanel/_refreshButton");
     Robot::Settle();
