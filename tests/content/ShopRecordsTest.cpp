@@ -1,4 +1,5 @@
 #include "engine/base/Format.h"
+#include "model/battle/BattleData.h"
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
 #include "model/globals/GlobalsData.h"
@@ -120,4 +121,95 @@ TEST_F(ShopRecordsTest, EverythingHasItsPrice) {
         EXPECT_EQ(std::ranges::adjacent_find(round->_overrideCostData._costs, std::less_equal(), &CostData::_amount),
                   round->_overrideCostData._costs.end())
             << "the screen calls each later round cheaper";
+}
+
+/// What one pays, and what one gets for it on the average, wherever that can be done again and again.
+struct Trades {
+    struct Trade {
+        std::string Paid, Got;
+        double Rate;
+        std::string Where;
+    };
+    std::vector<Trade> All;
+
+    static constexpr const char* SHARDS = "shards";  // of whom doesn't matter
+
+    static void Expect(const LootBoxData* box, double times, std::map<std::string, double>& got) {
+        for (const LootTable& table : box->_lootTables) {
+            double weights = 0;
+            for (const LootData& loot : table._weightedLoot)
+                weights += loot._weight;
+            for (const LootData& loot : table._weightedLoot) {
+                const double amount = times * loot._amount * loot._weight / weights;
+                if (auto* inner = dynamic_cast<const LootBoxData*>(loot._data.Data()))
+                    Expect(inner, amount, got);
+                else if (loot._lootType == LootType::Character || loot._lootType == LootType::CharacterShards)
+                    got[SHARDS] += amount;
+                else if (!loot._data._guid.empty())
+                    got[loot._data._guid] += amount;
+            }
+        }
+    }
+    void Add(const CostData& price, const std::string& got, double amount, const std::string& where) {
+        if (const auto* paid = dynamic_cast<const StaticData*>(price.Data()); paid && price._amount > 0)
+            All.push_back({paid->_guid, got, amount / price._amount, where});
+    }
+    void Add(const CostData& price, const LootBoxData* box, const std::string& where) {
+        std::map<std::string, double> got;
+        if (box)
+            Expect(box, 1, got);
+        for (const auto& [item, amount] : got)
+            Add(price, item, amount, where);
+    }
+    /// By which something becomes more of itself, or nothing.
+    std::string FindGain() const {
+        std::set<std::string> items;
+        for (const Trade& trade : All)
+            items.insert(trade.Paid);
+        for (const std::string& start : items) {
+            std::map<std::string, std::pair<double, std::string>> best{{start, {1, start}}};
+            for (size_t step = 0; step < items.size(); step++)
+                for (const Trade& trade : All) {
+                    const auto paid = best.find(trade.Paid);
+                    if (paid == best.end())
+                        continue;
+                    const double amount = paid->second.first * trade.Rate;
+                    const std::string way = paid->second.second + " > " + trade.Where + " > " + trade.Got;
+                    if (trade.Got == start && amount > 1)
+                        return way;
+                    if (auto& known = best[trade.Got]; amount > known.first * 1.000001)
+                        known = {amount, way};
+                }
+        }
+        return "";
+    }
+};
+
+TEST_F(ShopRecordsTest, NothingCanBeTurnedIntoMoreOfItself) {
+    Trades trades;
+    const StoreGlobalsData& stores = *Records->Get<StoreGlobalsData>();
+    const GlobalsData& globals = *Records->Globals();
+    for (const StoreEntryData* entry : All<StoreEntryData>())
+        if (!entry->_useIAP && entry->_purchaseLimit <= 0)
+            trades.Add(entry->_cost, entry->_lootBox, entry->_guid);
+    for (const RotatingStoreSetData* set : All<RotatingStoreSetData>())
+        for (const StoreItemQuery& slot : set->_storeItems) {
+            const CostData& price = slot._fixedCost._amount > 0 || set->_overrideCostData._costs.empty()
+                                        ? slot._fixedCost
+                                        : set->_overrideCostData._costs.back();
+            if (slot.LootType == LootType::Currency)
+                trades.Add(price, slot._currencyData._guid, slot._currencyAmount, set->_guid);
+            else if (slot.LootType == LootType::Character)
+                trades.Add(price, Trades::SHARDS, slot.ShardAmounts.ShardAmounts.at(0).ShardMax, set->_guid);
+        }
+    for (const CraftItemData* material : All<CraftItemData>())
+        trades.Add({globals._softCurrency, material->_softCurrencyValue}, material->_guid, 1, "the pedlar");
+    for (const EnergyData* energy : All<EnergyData>())
+        if (energy->_paidRefreshAllowed)
+            trades.Add(energy->_paidRefreshCosts.At(0), energy->_guid, energy->_paidRefreshAmount, "a refill");
+    for (const BattleData* battle : All<BattleData>())
+        trades.Add(battle->_cost, battle->_winLootBox, battle->_guid);
+    trades.All.push_back(
+        {Trades::SHARDS, globals._extraShardCurrency._guid, double(stores._characterShardsExtraShardsCurrencyValue), "overflow"});
+    EXPECT_EQ(trades.FindGain(), "");
 }
