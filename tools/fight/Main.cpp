@@ -16,6 +16,7 @@
 #include "tools/fight/BestSquads.h"
 #include "tools/fight/Fight.h"
 #include "tools/fight/KeptSquad.h"
+#include "tools/fight/MonthTable.h"
 #include "tools/fight/TowerTable.h"
 #include "tools/picture/WebP.h"
 #include <charconv>
@@ -41,6 +42,8 @@ static constexpr const char* USAGE =
     "Finds where on that ladder squads of several levels come to rest.\n"
     "fight --tower [--seeds N] [--page PAGE.md]\n"
     "Finds how far guilds of several levels climb in the mirror tower in a day.\n"
+    "fight --month [--days N] [--page PAGE.md]\n"
+    "Lives through a month as guilds that play little, much, or pay a little, and tells what they earn and how far they get.\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
     "fight --balance FOLDER [--seeds N] [--page PAGE.md]\n"
@@ -60,7 +63,7 @@ struct Options {
     std::map<float, std::string> Pictures;  // by the second
     std::string Abilities, Squads, Page;
     std::string Measure;  // the option that asks for tables
-    int Seeds = 50, Rival = 0;
+    int Seeds = 50, Rival = 0, Days = 30;
 };
 
 static int Number(std::string_view text) {
@@ -112,8 +115,10 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             options.Abilities = words[++i];
         else if ((words[i] == "--balance" || words[i] == "--best-squads") && i + 1 < words.size())
             options.Measure = words[i], options.Squads = words[i + 1], i++;
-        else if (words[i] == "--ladder" || words[i] == "--tower")
+        else if (words[i] == "--ladder" || words[i] == "--tower" || words[i] == "--month")
             options.Measure = words[i];
+        else if (words[i] == "--days" && i + 1 < words.size())
+            options.Days = Number(words[++i]);
         else if (words[i] == "--rival" && i + 1 < words.size())
             options.Rival = Number(words[++i]);
         else if (words[i] == "--squads" && i + 1 < words.size())
@@ -200,6 +205,7 @@ static int Run(const Options& options) {
     if (!options.Measure.empty()) {
         const std::string tables = options.Measure == "--ladder"    ? ArenaTable::Write(fight, options.Seeds)
                                    : options.Measure == "--tower"   ? TowerTable::Write(fight, options.Seeds)
+                                   : options.Measure == "--month"   ? MonthTable::Write(fight, options.Days)
                                    : options.Measure == "--balance" ? BalanceTable::Write(fight, options.Squads, options.Seeds)
                                                                     : BestSquads::Write(fight, options.PlayedBy, options.Squads);
         options.Page.empty() ? void(std::fputs(tables.c_str(), stdout)) : PutIntoPage(tables, options.Page);
