@@ -49,7 +49,7 @@ static const BattleMode& ModeOf(const GameServer& server, const BattleData& batt
 
 static void RequireOpen(const GameServer& server, const Caller& player, const BattleData& battle, const Ids& heroes) {
     const BattleMode& mode = ModeOf(server, battle);
-    Require(bool(mode.RequireOpen), 501, "The server can't do that yet");
+    Require(bool(mode.RequireOpen), 501, "That battle can't be fought here");
     mode.RequireOpen(player, battle, heroes);
 }
 

@@ -88,7 +88,7 @@ ServerReply GameServer::Answer(const ServerRequest& request) {
             return refuse(500, "The server failed", error.what());
         }
     }
-    return refuse(404, "The server can't do that yet", path + " isn't known");
+    return refuse(404, "There is no such call", path + " isn't known");
 }
 
 /// What stands before the next slash, which are both taken away.

@@ -65,7 +65,7 @@ private:
         } else if (request.ping)
             answer.pong.emplace();
         else
-            throw Refusal(404, "The server can't do that yet.");
+            throw Refusal(404, "There is no such call.");
     }
 
     void Admit(const std::string& name) {
@@ -183,6 +183,6 @@ std::string RealtimeServer::AnswerUser(const ServerRequest& request, const std::
     else if (auto unlinked = After("POST account/unlink/", call))
         _accounts.Unlink(userId, {*unlinked, request.Body});
     else
-        throw Refusal(404, "The server can't do that yet.");
+        throw Refusal(404, "There is no such call.");
     return "{}";
 }

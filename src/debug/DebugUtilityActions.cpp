@@ -48,7 +48,6 @@ DEBUG_MEMBER(DebugUtility::ForceCompleteRaidNode, DebugButtonAttribute("Alliance
 DEBUG_MEMBER(DebugUtility::ForceRaidTimeout, DebugButtonAttribute("Alliance/Force Raid Timeout"))
 DEBUG_MEMBER(DebugUtility::RaidResetCharacters, DebugButtonAttribute("Alliance/Raid Reset Characters"))
 DEBUG_MEMBER(DebugUtility::AddAllianceRaidCurrency, DebugButtonAttribute("Alliance/Add Raid Currency"))
-// Not built yet: to force an altar's level.
 
 void DebugUtility::SetShowPerformanceTracker(bool on) {
     _performanceEnabled = on;
