@@ -219,8 +219,8 @@ TEST_F(GameServerTest, ADamagedAccountIsTheServersFault) {
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {
-    EXPECT_EQ(Ask("api/battle/dance", {}, "{}"), "404 The server can't do that yet");
-    EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 The server can't do that yet");
+    EXPECT_EQ(Ask("api/battle/dance", {}, "{}"), "404 There is no such call");
+    EXPECT_EQ(Ask("api/mail/claimmailx", {}, "{}"), "404 There is no such call");
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
     EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");
     EXPECT_EQ(Ask("api/auth/login//True"), "400 An account needs an id");
