@@ -13,6 +13,7 @@ struct CameraBrainTest : testing::Test {
     Camera* Output = Object::Create("output", Root)->Add<Camera>();
     CameraBrain* Brain = Output->Owner().Add<CameraBrain>();
 
+    CameraBrainTest() { Camera::SetScreenSize({1280, 720}); }
     ~CameraBrainTest() override {
         Root->Destroy();
         Frame::Run(0);
