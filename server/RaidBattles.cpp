@@ -244,7 +244,9 @@ static void RequireHeldNode(GameServer& server, const Caller& player, const Batt
 static void NoteFight(GameServer& server, const Caller& player) {
     OwnAlliance alliance(server, player);
     AllianceRaid& raid = EditRaid(alliance);
-    AllianceRaidNodeInfo& node = *NodeHeldBy(raid, player.Account.Id);
+    AllianceRaidNodeInfo* held = NodeHeldBy(raid, player.Account.Id);
+    Require(held, 403, "That place isn't kept for you any more. Choose it again.");
+    AllianceRaidNodeInfo& node = *held;
     BeginFight(node, UnixTimeUtility::Now());
     server.Data.Run("INSERT OR REPLACE INTO raid_battle VALUES (?, ?, ?)", {player.Account.Id, raid.Id, node.RaidNodeId});
     alliance.Keep();

@@ -114,6 +114,8 @@ void AllianceHallHudPanel::OnInventoryItemPressed(RewardCard* card) {
 
 /// Nobody gives nothing.
 void AllianceHallHudPanel::OnSliderDrag(float value) {
+    if (State() != PanelState::Open || !_itemXPDonationMenu->ActiveSelf() || _xpDonateConfirmationMenu->ActiveSelf())
+        return;  // a finger may still hold what is gone
     if (value < 1)
         _itemDonationXPSlider->SetValueSilently(1);
     UpdateXPItemMenu();

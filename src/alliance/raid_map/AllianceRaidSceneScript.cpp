@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "alliance/raid_map/AllianceMapRaidNode.h"
 #include "alliance/raid_map/AllianceRaidMapPanel.h"
+#include "alliance/raid_map/RaidNodeOfficerCommandPopup.h"
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
 #include "engine/cameras/TrackedDolly.h"
@@ -28,6 +29,10 @@ void AllianceRaidSceneScript::Init() {
     ServiceLocator::Populate(_inputManager);
     ServiceLocator::Get<AccountManager>()->OnAllianceDataUpdated.AddListener(this,
                                                                              &AllianceRaidSceneScript::OnAllianceDataUpdated);
+    ServiceLocator::Get<AccountManager>()->OnAllianceUpdated.AddListener(this, [this] {
+        if (_panel && !ServiceLocator::Get<AccountManager>()->IsInAlliance())
+            HomeState::Current()->ChangeToGuildHallState();  // he has been sent away
+    });
     _inputManager->OnClick.AddListener(this, &AllianceRaidSceneScript::OnTapWorld);
     _inputManager->OnDrag.AddListener(this, &AllianceRaidSceneScript::OnDrag);
     _inputManager->OnDragEnd.AddListener(this, &AllianceRaidSceneScript::OnDragEnd);
@@ -124,6 +129,8 @@ void AllianceRaidSceneScript::DisableAllianceRaidMap() {
     _panel = nullptr;
     if (auto* uiManager = ServiceLocator::Get<UIManager>(); uiManager->IsOpen<AllianceRaidMapPanel>())
         uiManager->Close<AllianceRaidMapPanel>(false);
+    if (auto* uiManager = ServiceLocator::Get<UIManager>(); uiManager->IsOpen<RaidNodeOfficerCommandPopup>())
+        uiManager->Close<RaidNodeOfficerCommandPopup>(false);
 }
 
 void AllianceRaidSceneScript::ReloadMap() {

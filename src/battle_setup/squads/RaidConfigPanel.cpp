@@ -1,6 +1,7 @@
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
+#include "battle_setup/RaidSelectState.h"
 #include "battle_setup/squads/SquadConfigElement.h"
 #include "battle_setup/squads/SquadSavePresetsSubPanel.h"
 #include "characters/cards/CharacterFeatTooltip.h"
@@ -24,6 +25,7 @@
 #include "model/units/UnitData.h"
 #include "net/HttpManager.h"
 #include "services/AnalyticsManager.h"
+#include "services/GameStateManager.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -300,7 +302,7 @@ Task<> RaidConfigPanel::AllianceRaidSelection(bool cancel) {
 
 /// Watches the reservation.
 void RaidConfigPanel::OnFrame() {
-    if (!_checkRaidNode || State() != PanelState::Open)
+    if (!_checkRaidNode || State() != PanelState::Open || _gameStateManager->GetState<RaidSelectState>()->IsLoading())
         return;
     const AllianceRaid* raid = _accountManager->AllianceRaid();
     const AllianceRaidBattleNodeData* nodeData = AllianceRaidUtility::GetAllianceRaidNodeFromBattle(_battleData);

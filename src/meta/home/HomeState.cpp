@@ -293,6 +293,8 @@ void HomeState::ChangeToAllianceRaidState() {
 void HomeState::ChangeToAllainceHallState() {
     if (!HomeStateSceneScript || _subState == SubState::AllianceHall)
         return;
+    if (!_accountManager->IsInAlliance())
+        return ChangeToGuildHallState();
     ShowOnly(SubState::AllianceHall, INDOORS_SHADOW_DISTANCE);
     AllianceHallSceneScript->EnableScript();
 }
