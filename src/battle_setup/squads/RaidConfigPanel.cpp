@@ -302,7 +302,8 @@ Task<> RaidConfigPanel::AllianceRaidSelection(bool cancel) {
 
 /// Watches the reservation.
 void RaidConfigPanel::OnFrame() {
-    if (!_checkRaidNode || State() != PanelState::Open || _gameStateManager->GetState<RaidSelectState>()->IsLoading())
+    const bool isSettingOut = _gameStateManager && _gameStateManager->GetState<RaidSelectState>()->IsLoading();
+    if (!_checkRaidNode || State() != PanelState::Open || isSettingOut)
         return;
     const AllianceRaid* raid = _accountManager->AllianceRaid();
     const AllianceRaidBattleNodeData* nodeData = AllianceRaidUtility::GetAllianceRaidNodeFromBattle(_battleData);
