@@ -1,4 +1,5 @@
 #include "account/AccountManager.h"
+#include "account/PlayerAccount.h"
 #include "alliance/raid_map/AllianceRaidMapPanel.h"
 #include "alliance/raid_map/AllianceRaidNodeOverlay.h"
 #include "alliance/raid_map/AllianceRaidSceneScript.h"
@@ -80,8 +81,9 @@ void AllianceRaidMapPanel::UpdateSelectedNodeInfo() {
 void AllianceRaidMapPanel::ShowStatus(const AllianceRaidNodeInfo& info) {
     using enum AllianceRaidNodeState;
     _selectedStatusText->SetText(info.State == NotAvailable ? "Locked" : info.State == Completed ? "Completed" : "Active");
-    _battleButton->SetActive(info.State != BattleInProgress);
-    _battleButton->SetInteractable(info.State == Available);
+    const bool isMine = info.State == BattleInProgress && info.InProgressMemberId == PlayerAccount().Id;  // after a restart
+    _battleButton->SetActive(info.State != BattleInProgress || isMine);
+    _battleButton->SetInteractable(info.State == Available || isMine);
     _nodeSelectedBattleInProgressGroup->SetActive(info.State == BattleInProgress);
     if (info.State == BattleInProgress)
         _nodeSelectedBattleInProgressText->SetPlainText(AllianceRaidNodeOverlay::FighterIn(info).value_or("???"));

@@ -8,8 +8,8 @@ void BreadcrumbAllianceMapPanel::Load() {
     if (!Panel || Panel->State() != PanelState::Open)  // a tutorial has taken over
         return;
     HomeState* home = HomeState::Current();
-    if (home && home->CurrentState() == HomeSubState::Loading)
-        home->OnEnterComplete.AddListenerOneShot([home] { home->ChangeToAllianceRaidState(); });
+    if (home && !home->HomeStateSceneScript)  // before anything pops up at home
+        home->PostLoadAction = [home] { home->ChangeToAllianceRaidState(); };
     else if (home)
         home->ChangeToAllianceRaidState();
 }

@@ -151,7 +151,10 @@ void Slider::Set(float value, bool tell) {
 void Slider::OnPointerDown(const PointerEvent& event) {
     if (!_interactable || Place().Width <= 0)
         return;
-    float share = (Canvas::Screen().ToUnits(event.Pixel).x - Place().X) / Place().Width;
+    const Canvas& canvas = Canvas::Screen();
+    const Vec2 fromMiddle = canvas.ToUnits(event.Pixel) - canvas.ToUnits(canvas.PixelOf(*this));
+    const float turn = glm::radians(Turn());  // one that stands upright is drawn up and down
+    const float share = 0.5f + (fromMiddle.x * std::cos(turn) + fromMiddle.y * std::sin(turn)) / Place().Width;
     SetValue(_minValue + (_maxValue - _minValue) * std::clamp(share, 0.f, 1.f));
 }
 

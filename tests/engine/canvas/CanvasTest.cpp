@@ -158,6 +158,21 @@ TEST_F(CanvasTest, ValueEventsOfControls) {
     EXPECT_EQ(log, "3 10 ");
 }
 
+TEST_F(CanvasTest, ASliderFollowsTheFingerAlsoWhenItStandsUpright) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Slider id="_slider" style="control" at="center" size="400 40"/></Box>)");
+    auto drag = [&](Vec2 to) {
+        Pointers::Press(0, {960, 540});
+        Pointers::Move(0, to);
+        Frame::Run(0.01);
+        Pointers::Release(0, to);
+        return sheet._slider->Value();
+    };
+    EXPECT_NEAR(drag({1060, 540}), 0.75f, 0.01f);
+    sheet._slider->SetTurn(-90);
+    EXPECT_NEAR(drag({960, 440}), 0.75f, 0.01f) << "up";
+    EXPECT_NEAR(drag({960, 640}), 0.25f, 0.01f);
+}
+
 TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Scroll id="_scroll" layout="column" justify="start" size="400 300">
         <Box id="_boxes" frame="row" size="400 250"/><Box id="_boxes" frame="row" size="400 250"/><Box id="_button" class="Button" frame="row" size="400 250"/></Scroll></Box>)");
