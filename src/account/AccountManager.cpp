@@ -225,9 +225,16 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     if (!_userAccount || _userAccount->AllianceInfo->AllianceId.empty())
         co_return nullptr;
     const std::string asked = _userAccount->AllianceInfo->AllianceId;
+    const Section<::Alliance> before = _allianceInfo ? _allianceInfo->Alliance : nullptr;
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
     if (_userAccount->AllianceInfo->AllianceId != asked)
         co_return nullptr;
+    if (reply.Value && before && _allianceInfo && _allianceInfo->Alliance.get() != before.get()) {
+        auto members = std::make_shared<::AllianceInfo>();  // what was done meanwhile has brought a newer alliance
+        members->AllianceMembers = reply.Value->AllianceMembers;
+        UpdateAllianceInfo(members);
+        co_return reply.Value;
+    }
     if (!reply.IsSuccessful() && reply.ResponseCode != 204) {  // "no content": there is no alliance
         Log::Error("Failed to get alliance " + reply.ErrorDetails.Exception);
         co_return nullptr;
