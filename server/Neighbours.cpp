@@ -131,7 +131,7 @@ static uint32_t Hash(std::string_view text) {
 
 std::shared_ptr<UserAccount> Neighbours::MakeUp(const std::string& accountId, int level, int seed) const {
     const size_t dash = accountId.rfind('-');
-    const int number = std::atoi(accountId.c_str() + dash + 1);
+    const int number = dash == std::string::npos ? 0 : std::atoi(accountId.c_str() + dash + 1);
     Random random(int((Hash(accountId) ^ uint32_t(seed)) >> 1));
     auto account = std::make_shared<UserAccount>();
     account->Id = accountId;

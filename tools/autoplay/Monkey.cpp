@@ -7,6 +7,7 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/StandIn.h"
+#include "engine/render/Gl.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementData.h"
@@ -53,6 +54,7 @@ static int GoToFeast(int seed) {
 Monkey::Monkey(int seed)
     : _game(GoToFeast(seed), true)
     , _random(seed) {
+    Gl::Start();  // films are shown by it, even without a window
     Random::Unseeded() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
         const bool isOfProvider =  // a desktop has none

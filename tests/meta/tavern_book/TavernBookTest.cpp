@@ -31,6 +31,13 @@ struct TavernBookTest : HeroesTest {
         widget.Owner().SetName(name);
         Robot::Run(0.4f);
     }
+    /// Which fills the page anew, so what was found on it is gone.
+    static void TapSideTab(std::string_view name) {
+        for (Text* label : Book().GetAllInChildren<Text>())
+            if (label->Owner().Name() == "toggleLabelText" && label->Value() == name)
+                return TapOn(*label->Owner().GetInParents<Toggle>()->Owner().Get<Widget>());
+        FAIL() << "no tab " << name;
+    }
     /// Of all rows with this id, in their order.
     static std::vector<Widget*> Buttons(std::string_view rows, std::string_view button = "_button") {
         auto isOfRow = [&](const Object* at) {
@@ -116,13 +123,11 @@ TEST_F(TavernBookTest, EveryPageIsWholeAndTheBackKeyLeadsOutOfIt) {
     EXPECT_EQ(members, 10u);
 
     Read("_progressionToggle");
-    for (const char* category : {"Campaign", "Gameplay", "Economy", "Progression", "Alliance"})
-        for (Text* entry : Book().GetAllInChildren<Text>())
-            if (entry->Owner().Name() == "toggleLabelText" && entry->Value() == category) {
-                TapOn(*entry->Owner().GetInParents<Toggle>()->Owner().Get<Widget>());
-                EXPECT_EQ(TextAt("_progressionPageTitle"), category);
-                ExpectWholePage(category);
-            }
+    for (const char* category : {"Campaign", "Gameplay", "Economy", "Progression", "Alliance"}) {
+        TapSideTab(category);
+        EXPECT_EQ(TextAt("_progressionPageTitle"), category);
+        ExpectWholePage(category);
+    }
 
     Read("_bestiaryToggle");
     EXPECT_EQ(TextAt("_enemyButtons/_title"), "Scullion") << "the last of the gnashers";
@@ -285,9 +290,7 @@ TEST_F(TavernBookTest, TheHallChangesHandsWithoutASideTripToTheYard) {
     EXPECT_EQ(TextAt("_guildFactionDetailsTitle"), "Folk of the Moor");
 
     Read("_progressionToggle");
-    for (Text* quest : Book().GetAllInChildren<Text>())
-        if (quest->Value() == "Progression" && quest->Owner().Name() == "toggleLabelText")
-            TapOn(*quest->Owner().GetInParents<Toggle>()->Owner().Get<Widget>());
+    TapSideTab("Progression");
     TapOn(*Buttons("_achievementItems", "_goButton").front());
     EXPECT_TRUE(Robot::Find("ManageCharactersPanel"));
     EXPECT_FALSE(IsOpen());

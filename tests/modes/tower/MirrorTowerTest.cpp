@@ -1,3 +1,4 @@
+#include "account/AccountManager.h"
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
@@ -133,7 +134,8 @@ TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
             Tap("CloneTowerPanel/_backButton");
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         ASSERT_TRUE(PlayUntil([&] {
-            return CloneTowerUtility::GetCurrentFloorNumber(Tower()) == floor &&
+            return ServiceLocator::Get<AccountManager>()->IsOfToday() &&
+                   CloneTowerUtility::GetCurrentFloorNumber(Tower()) == floor &&
                    Tower().TrackedCharacters.empty() == (floor == 1);
         }));
     }
