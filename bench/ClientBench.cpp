@@ -1,4 +1,5 @@
 #include "account/PlayerAccount.h"
+#include "account/PrefsWrapper.h"
 #include "alliance/emblems/EmblemEditorPanel.h"
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "battle/session/BattleState.h"
@@ -33,10 +34,12 @@
 #include "realtime/ChatHUD.h"
 #include "rewards/RewardState.h"
 #include "server/GameServer.h"
+#include "services/DynamicResolutionManager.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
 #include "store/recruiting/GachaShopPanel.h"
 #include "store/recruiting/GachaShopSceneScript.h"
+#include "tests/content/ScratchDataFolder.h"
 #include "tools/autoplay/AdvancedGame.h"
 #include "tools/autoplay/Player.h"
 #include "ui/Screens.h"
@@ -47,7 +50,8 @@
 
 // What a player gets: the whole client in a window, in real time, with the driver's work and without a limit to its
 // rate. "all" is milliseconds of all threads a frame and "fps" frames a second, both in the busiest second; "longest" is the
-// longest frame by the clock. With DRAWING_PICTURES=FOLDER the last frame of each is kept there.
+// longest frame by the clock. With DRAWING_PICTURES=FOLDER the last frame of each is kept there, and LOWEST_QUALITY=yes
+// measures what a player of a slow machine chooses.
 
 using Watch = std::chrono::steady_clock;
 
@@ -103,8 +107,11 @@ static void InAWindow(benchmark::State& state, const std::string& name, const st
     if (!Window::IsOpen())
         return state.SkipWithError("no graphics");
     {
+        const ScratchDataFolder device;  // each begins as a new player
         AdvancedGame game(1);
         Device::SetScreen({.Width = WIDTH, .Height = HEIGHT});
+        if (std::getenv("LOWEST_QUALITY"))
+            ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(PlayerPrefsGraphicsQuality::Low);
         Client::RunFrame();
         play(game);
         if (const char* folder = std::getenv("DRAWING_PICTURES"))

@@ -152,7 +152,8 @@ bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid,
     const AllianceRaidBattleNodeData& record = *RaidNode(node.RaidNodeId);
     AllianceRaidMemberInfo& fighter = raid.MemberInfos[member.Id];
     fighter.MemberId = member.Id;
-    FreeNode(node);
+    if (node.InProgressMemberId == member.Id)
+        FreeNode(node);
     std::vector<EnemyResult> kept;
     if (record._nodeType == AllianceRaidNodeType::Dungeon) {
         node.TotalEarnedStars = std::min(node.TotalEarnedStars + int(result.Result), record._totalStars);
@@ -248,11 +249,11 @@ static void NoteFight(GameServer& server, const Caller& player) {
     Require(held, 403, "That place isn't kept for you any more. Choose it again.");
     AllianceRaidNodeInfo& node = *held;
     BeginFight(node, UnixTimeUtility::Now());
-    server.Data.Run("INSERT OR REPLACE INTO raid_battle VALUES (?, ?, ?)", {player.Account.Id, raid.Id, node.RaidNodeId});
+    server.Data.Run("INSERT OR REPLACE INTO raid_begun VALUES (?, ?, ?)", {player.Account.Id, raid.Id, ToJson(node)});
     alliance.Keep();
 }
 
-/// The alliance whose raid he fought in, if that still goes on, and nobody else has come to that node meanwhile.
+/// The alliance whose raid he fought in, if that still goes on. Once another has come to the node, only wounds count there.
 static std::shared_ptr<Alliance> FindRaid(GameServer& server, const std::string& memberId, const std::string& raidId,
                                           const std::string& nodeId) {
     const std::optional<Alliances::Member> member = server.Groups.Find(memberId);
@@ -261,13 +262,31 @@ static std::shared_ptr<Alliance> FindRaid(GameServer& server, const std::string&
         alliance->RaidInfo->State != AllianceRaidState::InProgress)
         return nullptr;
     const AllianceRaidNodeInfo* node = alliance->RaidInfo->NodeInfos.Find(nodeId);
-    const bool isOpen = node && (node->State == AllianceRaidNodeState::Available || node->InProgressMemberId == memberId);
+    const bool isOpen =
+        node &&
+        (node->State == AllianceRaidNodeState::Available || node->InProgressMemberId == memberId ||
+         (node->State == AllianceRaidNodeState::BattleInProgress && RaidNode(nodeId)->_nodeType == AllianceRaidNodeType::Raid));
     return isOpen ? alliance : nullptr;
 }
 
+/// He left them as if nobody else had wounded them since he began: whoever came to the node after his time was over.
+static void AddWoundsOfOthers(std::vector<EnemyResult>& left, const AllianceRaidNodeInfo& begun,
+                              const AllianceRaidNodeInfo& now) {
+    for (EnemyResult& enemy : left) {
+        const auto today = std::ranges::find(now.EnemyState, enemy.EnemyUnitDataId, &EnemyResult::EnemyUnitDataId);
+        if (today == now.EnemyState.end())
+            continue;
+        const auto met = std::ranges::find(begun.EnemyState, enemy.EnemyUnitDataId, &EnemyResult::EnemyUnitDataId);
+        enemy.FinalHealth -= (met == begun.EnemyState.end() ? today->MaxHealth : met->FinalHealth) - today->FinalHealth;
+    }
+}
+
 static std::vector<LootData> SettleFight(GameServer& server, const Caller& player, const BattleDeed& deed) {
-    const auto noted = server.Data.Run("DELETE FROM raid_battle WHERE account = ? RETURNING raid, node", {player.Account.Id});
-    const auto alliance = noted.empty() ? nullptr : FindRaid(server, player.Account.Id, noted[0][0], noted[0][1]);
+    const auto noted = server.Data.Run("DELETE FROM raid_begun WHERE account = ? RETURNING raid, node", {player.Account.Id});
+    if (noted.empty())
+        return {};
+    const auto begun = FromJson<AllianceRaidNodeInfo>(noted[0][1]);
+    const auto alliance = FindRaid(server, player.Account.Id, noted[0][0], begun.RaidNodeId);
     if (!alliance)
         return {};
     std::vector<Shared<Character>> squad;
@@ -282,10 +301,12 @@ static std::vector<LootData> SettleFight(GameServer& server, const Caller& playe
     result.TimeToCompletion = deed.Result->TimeToCompletion;
     result.EnemyResults = deed.Result->EnemyResults;
     AllianceRaid& raid = alliance->RaidInfo.Edit();
-    const bool isBeaten = KeepFight(server, *alliance, raid, raid.NodeInfos[noted[0][1]], player.Account, std::move(result));
+    AllianceRaidNodeInfo& node = raid.NodeInfos[begun.RaidNodeId];
+    AddWoundsOfOthers(result.EnemyResults, begun, node);
+    const bool isBeaten = KeepFight(server, *alliance, raid, node, player.Account, std::move(result));
     GoOnWithRaid(server, *alliance);
     server.Groups.Store(*alliance);
-    LootBoxData* reward = isBeaten ? RaidNode(noted[0][1])->_completionReward.Data() : nullptr;
+    LootBoxData* reward = isBeaten ? RaidNode(begun.RaidNodeId)->_completionReward.Data() : nullptr;
     return reward ? std::vector<LootData>{{LootType::LootBox, 1, reward}} : std::vector<LootData>();
 }
 
@@ -299,7 +320,7 @@ static BattleResultsResponse FindFights(GameServer& server, const BattleResultsR
 }
 
 void AddRaidBattleCalls(GameServer& server) {
-    server.Data.Run("CREATE TABLE IF NOT EXISTS raid_battle (account TEXT PRIMARY KEY, raid TEXT, node TEXT) WITHOUT ROWID");
+    server.Data.Run("CREATE TABLE IF NOT EXISTS raid_begun (account TEXT PRIMARY KEY, raid TEXT, node TEXT) WITHOUT ROWID");
     server.Data.Run("CREATE TABLE IF NOT EXISTS raid_fight (id TEXT PRIMARY KEY, raid TEXT, data TEXT)");
     server.Data.Run("CREATE TABLE IF NOT EXISTS raid_company (raid TEXT PRIMARY KEY, until REAL) WITHOUT ROWID");
     server.On(SELECT_ALLIANCE_RAID_BATTLE, std::bind_front(SelectNode, std::ref(server)));

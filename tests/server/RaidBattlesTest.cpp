@@ -155,6 +155,22 @@ TEST_F(RaidBattlesTest, WoundsStayForTheNextAndNobodyHealsABoss) {
     EXPECT_EQ(Node("throne").State, AllianceRaidNodeState::Completed);
 }
 
+TEST_F(RaidBattlesTest, WhoFightsABossBeyondHisTimeWoundsHimAllTheSame) {
+    Open("throne");
+    EXPECT_EQ(Fight("leader", "throne", 0, "corvin", 900), "200");
+    Hold("member", "throne");
+    Set("member", "throne");
+    const std::string late = BattleId;
+    Clock::Stop(Clock::Now() + 3 * Records().Get<BattleData>("muster-throne")->_timeLimitSeconds);
+    EXPECT_EQ(Fight("leader", "throne", 0, "durgan", 600), "200");
+    Hold("leader", "throne");
+    BattleId = late;
+    EXPECT_EQ(End("member", "throne", 0, "durgan", 700), "200");
+    EXPECT_EQ(Node("throne").EnemyState.at(0).FinalHealth, 400) << "300 by the one, 200 by the other";
+    EXPECT_EQ(Node("throne").PlayerDamageDealt.Get("member"), 200);
+    EXPECT_EQ(Node("throne").InProgressMemberId, "leader") << "the place is still his";
+}
+
 TEST_F(RaidBattlesTest, WithTheLastNodeTheRaidIsOver) {
     const auto owls = AllianceOfNow(Server, "owls");
     for (auto& [id, node] : owls->RaidInfo.Edit().NodeInfos)
