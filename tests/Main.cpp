@@ -62,6 +62,9 @@ std::string TestFile(std::string_view path) {
 /// Now and then the software renderer loses a texture that was deleted. Those that we forget stay reachable and never show here.
 extern "C" const char* __lsan_default_suppressions() { return "leak:swrast_dri.so"; }
 
+/// New pages cost more than all checks together: what was freed comes back sooner than by default, and is kept.
+extern "C" const char* __asan_default_options() { return "quarantine_size_mb=16:allocator_release_to_os_interval_ms=-1"; }
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     Log::SetSink([](Log::Level level, std::string_view text) {

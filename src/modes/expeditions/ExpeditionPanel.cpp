@@ -361,25 +361,21 @@ void ExpeditionPanel::ShowLoot(const std::vector<LootData>& loot, const Sent& se
 }
 
 Task<> ExpeditionPanel::CancelExpedition(Shared<Expedition> expedition) {
-    if (IsAsking(*expedition))
-        co_return;
-    Errand errand(*this, *expedition);
-    co_await Until([this] { return !_isSending; });
-    FlagGuard sending(_isSending);
-    if (!Is(*expedition, InProgress))
-        co_return;
-    co_await _accountManager->CancelExpedition(expedition->GUID);
+    return AskWhileAway(std::move(expedition), &AccountManager::CancelExpedition);
 }
 
 Task<> ExpeditionPanel::SpeedUpExpedition(Shared<Expedition> expedition) {
+    return AskWhileAway(std::move(expedition), &AccountManager::SpeedUpExpedition);
+}
+
+Task<> ExpeditionPanel::AskWhileAway(Shared<Expedition> expedition, Task<> (AccountManager::*call)(std::string)) {
     if (IsAsking(*expedition))
         co_return;
     Errand errand(*this, *expedition);
     co_await Until([this] { return !_isSending; });
     FlagGuard sending(_isSending);
-    if (!Is(*expedition, InProgress))
-        co_return;
-    co_await _accountManager->SpeedUpExpedition(expedition->GUID);
+    if (Is(*expedition, InProgress))
+        co_await ((*_accountManager).*call)(expedition->GUID);
 }
 
 Task<> ExpeditionPanel::ExpeditionUpgrade(std::string guid, ExpeditionUpgradeType type) {

@@ -5,6 +5,7 @@
 #include "model/modes/ExpeditionGlobalsData.h"
 #include "ui/Panel.h"
 
+class AccountManager;
 class CharacterSlotButton;
 class ExpeditionListItem;
 struct Character;
@@ -58,6 +59,8 @@ private:
     void OnRosterChicletPressed(CharacterSlotButton* button);
     void SetSlottedCharacter(int index, const Character* character);
 
+    /// Only while somebody is on it.
+    Task<> AskWhileAway(Shared<Expedition> expedition, Task<> (AccountManager::*call)(std::string));
     void OnStartAllButton();
     Task<> StartAllAsync();
     Task<> CollectAll();
