@@ -48,7 +48,7 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
     const AccountClock clock(server, account->Id);
     UserTimeSyncInfo& times = account->TimeSyncInfo.Edit();
     times.UnixServerTime = times.LastLoginTime = UnixTimeUtility::Now();
-    times.LastLoginDate = std::floor(times.LastLoginTime / 86400) * 86400;
+    times.LastLoginDate = UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today());
     server.Groups.NoteLogin(account->Id);
     if (const auto member = server.Groups.Find(account->Id))
         AllianceOfNow(server, member->AllianceId);  // a raid may be over, and its prize on the way

@@ -8,7 +8,7 @@
 static void ClaimFreeEnergy(Caller& player, const EnergyData& kind) {
     UserEnergy& energy = player.EditEnergy(kind._guid);
     Require(EnergyUtils::FreeEnergyAvailable(energy, &player.Account), 409, "There is nothing to claim");
-    energy.LastFreeEnergyTime = EnergyUtils::LastFreeEnergyTime(energy);
+    energy.LastFreeEnergyTime = UnixTimeUtility::Now();
     AddSaturating(energy.EnergyAmount, kind._freeEnergyAmount);
 }
 

@@ -102,7 +102,8 @@ static void SendEarned(Caller& player, const ScheduledEventData& event) {
     letter->SenderName = letter->Subject = event._name;
     letter->Message = "It is over, and you left this behind. You have earned it.";
     letter->ItemsToClaim = LootUtility::AggregateLoot(loot);
-    player.Account.MailBox.Edit().Inbox.push_back(letter);
+    auto& inbox = player.Account.MailBox.Edit().Inbox;
+    inbox.insert(inbox.begin(), letter);  // as the post lays them
 }
 
 void EndEvents(Caller& player) {

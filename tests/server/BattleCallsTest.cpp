@@ -103,7 +103,7 @@ TEST_F(BattleCallsTest, AFarmIsSoManyWinsWithoutHeroes) {
     EXPECT_EQ(reply.UserAccount->TrainingXPInfo->TrainingXP, 60);
 }
 
-TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
+TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeSixHoursAfterTheLast) {
     const std::string PAID = R"("Energy": {"_guid": "vigour"})", FREE = PAID + R"(, "FreeClaim": true)";
     Do(ADD_ENERGY, PAID);
     Do(ADD_ENERGY, PAID);
@@ -113,10 +113,11 @@ TEST_F(BattleCallsTest, RefillsGetDearerUntilMidnightAndFreeOnesComeOnceASlot) {
     EXPECT_EQ(Refused(ADD_ENERGY, PAID), "402 You can't afford that");
     EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
     EXPECT_EQ(Refused(ADD_ENERGY, R"("Energy": {"_guid": "oil"})"), "403 That can't be bought");
-    Clock::Stop(MONDAY_NOON + 43'200);
+    Clock::Stop(MONDAY_NOON + 17 * 3600);
     Do(ADD_ENERGY, PAID);
     Do(ADD_ENERGY, FREE);
     EXPECT_EQ(Has("gems"), 10);
+    Clock::Stop(MONDAY_NOON + 23 * 3600 - 1);
     EXPECT_EQ(Refused(ADD_ENERGY, FREE), "409 There is nothing to claim");
     EXPECT_EQ(Me().Energies->UserEnergies.Find("vigour")->TotalPaidRefreshes, 1);
 }

@@ -87,7 +87,7 @@ TEST_F(EventsTest, QuestsCountOnceTheirDayIsOpenAndWhatWasLeftComesByLetter) {
     EXPECT_EQ(Quest("all-listed") + ", " + Quest("stall"), "2 ready, 1 ready");
     Do(COLLECT_ACHIEVEMENT, Collecting("boots"));
     ComeAt(36.5);
-    EXPECT_EQ(Letters(), "The List: gems 40; The Fair: gems 20; ");
+    EXPECT_EQ(Letters(), "The Fair: gems 20; The List: gems 40; ") << "the newest on top";
     EXPECT_EQ(Refused(COLLECT_ACHIEVEMENT, Collecting("bread")), "409 There is nothing to claim");
     Fight("bridge", 1);
     EXPECT_EQ(Quest("stall"), "none") << "the fair is over";
@@ -136,5 +136,5 @@ TEST_F(EventsTest, MissionsChangeDailyAndNoneComesTwiceWhileOthersAreLeft) {
     Give({Loot(LootType::Currency, 10, "chalk")});
     Fight("bridge", 1);
     ComeAt(7 * 24);
-    EXPECT_EQ(Letters(), "The List: gems 60; The Fair: gems 20; The Pass: gems 40; ") << "the last mission opened place 2";
+    EXPECT_EQ(Letters(), "The Pass: gems 40; The Fair: gems 20; The List: gems 60; ") << "the last mission opened place 2";
 }

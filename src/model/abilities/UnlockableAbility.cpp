@@ -3,6 +3,7 @@
 
 FIELDS(AbilityLevelData, _statValueDelta, _percentChanceDelta, _buffStatModifierOverride, _overrideAbility, _upgradeCostData,
        _description)
+NEVER_NULL_IN_JSON(AbilityLevelData, _upgradeCostData)
 FIELDS(ActiveAbilityDataEntry, _aimType, _primaryTargetType, _minTier, _ability, _defaultAbilityLevelDescription, _levelData,
        _squadManaPoolCost)
 FIELDS(UnlockableAbilityWrapper, _ability, _minTier, _defaultAbilityLevelDescription, _levelData)

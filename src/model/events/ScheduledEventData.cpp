@@ -21,6 +21,7 @@ FIELDS(ScheduledEventData, _name, _description, _panelTitleName, _panelBannerIma
        _resetAchievementsOnEventStart, _battlePassUnlockCurrency, _battlePassXPCurrency, _battlePassLevelPurchaseCosts,
        _rotatingEventStore, _eventBundleStoreReference, _randomizeRotatingStoreSlots, _eventLeaderboard,
        _payoutLeaderboardOnEventFinish)
+NEVER_NULL_IN_JSON(ScheduledEventData, _achievementMainTrack)
 
 void ScheduledEventData::PopulateSpriteAssets(AssetSet& set) const {
     _rotatingEventStore.PopulateSpriteAssets(set);

@@ -205,7 +205,8 @@ std::vector<LootData> LootUtility::AggregateLoot(const std::vector<LootData>& lo
     for (const LootData& entry : loot) {
         auto same = std::ranges::find_if(merged, [&](const LootData& other) {
             return other._lootType == entry._lootType && IsSameRecord(other, entry) && other._isBonusLoot == entry._isBonusLoot &&
-                   (entry._data._guid.empty() || other._modId == entry._modId);
+                   (entry._data._guid.empty() || other._modId == entry._modId) && other._gearTierMin == entry._gearTierMin &&
+                   other._gearTierMax == entry._gearTierMax;
         });
         if (same == merged.end())
             merged.push_back(entry);

@@ -149,10 +149,14 @@ TEST_F(LootUtilityTest, MergesWhatIsTheSame) {
                                {LootType::Currency, 2'000'000'000, gold},
                                {LootType::CharacterXP, 1},
                                {LootType::CharacterXP, 2},
-                               {LootType::AccountLevelXP, 4}};
+                               {LootType::AccountLevelXP, 4},
+                               {LootType::GuaranteedGear, 1},
+                               {LootType::GuaranteedGear, 5},
+                               {LootType::GuaranteedGear, 2}};
     loot[2]._modId = 9;
     loot[3]._isBonusLoot = true;
-    EXPECT_EQ(Names(LootUtility::AggregateLoot(loot)), "gold 2147483647, gold 1, gold 1, gold 5+,  3,  4, ");
+    loot[9]._gearTierMin = loot[9]._gearTierMax = 2;
+    EXPECT_EQ(Names(LootUtility::AggregateLoot(loot)), "gold 2147483647, gold 1, gold 1, gold 5+,  3,  4,  3,  5, ");
     EXPECT_EQ(LootUtility::GetLootRarityData(Box("coins"), manager)->DisplayName, "Rare Chest");
     EXPECT_FALSE(LootUtility::GetLootRarityData(Box("nest"), manager));
 }
