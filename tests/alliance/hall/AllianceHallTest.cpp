@@ -1,0 +1,74 @@
+#include "account/AccountManager.h"
+#include "alliance/hall/AllianceHallHudPanel.h"
+#include "meta/home/HomeState.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
+#include "model/alliance/Alliance.h"
+#include "tests/start/ClientTest.h"
+#include "ui/Screens.h"
+#include "ui/UIManager.h"
+
+/// The leader of an alliance with an altar that is still to be built, in its hall.
+struct AllianceHallTest : ClientTest {
+    void SetUp() override {
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ChangeOnServer(Account().Id, [](UserAccount& account) {
+            account.FeatureUnlocks.Edit()["open-alliances"] = true;
+            account.CraftItems.Edit().Items["bog-iron"] = 30;
+        });
+        ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Owls")));
+        Await(Accounts()->RefreshAccount());
+        Screens::AllianceHall();
+        ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("AllianceHallHudPanel/_backButton"); })) << Player::Sees();
+        ServiceLocator::Get<UIManager>()->Get<AllianceHallHudPanel>()->SelectAltar(true, 0);
+    }
+    static AccountManager* Accounts() { return ServiceLocator::Get<AccountManager>(); }
+    static const AllianceStatue& Altar() { return Accounts()->AllianceInfo()->Alliance->AllianceStatueInfo.Statues.at(0); }
+    void Press(const char* button) {
+        ASSERT_TRUE(WaitFor(button)) << button << "; " << Player::Sees();
+        Robot::Settle();
+        Robot::Tap(button);
+    }
+};
+
+TEST_F(AllianceHallTest, AnAltarIsBuiltAndFedOnceOverATroubledLine) {
+    int given = 0;
+    for (Fault::Kind kind : {Fault::Refused, Fault::CutLine, Fault::Slow}) {
+        SCOPED_TRACE(kind);
+        auto insist = [&](const char* path, const std::function<void()>& order, const std::function<bool()>& isDone) {
+            SCOPED_TRACE(path);
+            Servers.Set({.What = kind, .Path = path, .Seconds = 0.4, .Times = 1});
+            order();
+            if (kind == Fault::Refused) {
+                EXPECT_NE(WaitForBox(), "") << Player::Sees();
+                order();
+            }
+            ASSERT_TRUE(PlayUntil(isDone)) << Player::Sees();
+        };
+        const std::string before = Altar().StatueId;
+        insist(
+            "/api/alliance/changealliancestatue",
+            [&] {
+                Press("_altarDefaultManageButton");
+                Press("_altarBuildContainerTransform/_buildButton");
+                Press("_altarBuildConfirmedButton");
+            },
+            [&] { return Altar().StatueId != before; });
+        insist(
+            "/api/alliance/addalliancestatuexp",
+            [&] {
+                Press("_altarDefaultLevelButton");
+                Press("_altarItemListContent/MainButton");
+                Press("_itemXPConfirmButton");
+                Press("_xpDonateAcceptButton");
+            },
+            [&] { return Account().CraftItems->Items.Get("bog-iron") < 30 - given; });
+        EXPECT_EQ(Account().CraftItems->Items.Get("bog-iron"), 30 - ++given);
+        EXPECT_EQ(Altar().XPProgress, given * 40);
+    }
+    Press("_altarZoomBackButton");
+    Press("AllianceHallHudPanel/_backButton");
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+}
