@@ -99,6 +99,18 @@ bool StoreUtility::AnyAvailableEntry(const StoreCatalogData* storeCatalog, const
     return false;
 }
 
+bool StoreUtility::GivesAway(const StoreCatalogData* storeCatalog, const UserAccount& account) {
+    return AnyAvailableEntry(storeCatalog, account,
+                             [](const StoreEntryData& entry) { return !entry._useIAP && entry._cost._amount == 0; });
+}
+
+bool StoreUtility::HasFirstPurchaseOffer(const UserAccount& account) {
+    auto& offers = Records().Get<StoreGlobalsData>()->_firstPurchaseEventEntryList;
+    return std::ranges::any_of(offers, [&](const StoreEntryData* entry) {
+        return IsBundleAvailableForPurchase(entry, &account, true) && CostUtility::CanAfford(account, entry->_cost);
+    });
+}
+
 bool StoreUtility::ShouldShowStoreCard(const StoreEntryData* entry, const UserAccount& account) {
     if (!entry)
         return false;

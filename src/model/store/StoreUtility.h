@@ -20,6 +20,10 @@ struct StoreUtility {
     /// Of all its groups' entries that are sold right now, does one pass the test?
     static bool AnyAvailableEntry(const StoreCatalogData* storeCatalog, const UserAccount& account,
                                   const std::function<bool(const StoreEntryData&)>& test);
+    /// Is anything in it free right now?
+    static bool GivesAway(const StoreCatalogData* storeCatalog, const UserAccount& account);
+    /// Can the player pay one of the offers for who has never bought anything?
+    static bool HasFirstPurchaseOffer(const UserAccount& account);
     /// Is it listed in a shop, be it as sold out?
     static bool ShouldShowStoreCard(const StoreEntryData* entry, const UserAccount& account);
     static int BundlePurchaseAmount(const StoreEntryData* storeEntry, const UserAccount* account);

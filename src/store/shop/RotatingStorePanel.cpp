@@ -4,7 +4,6 @@
 #include "assets/TemplatePoolManager.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserEventInfo.h"
-#include "model/costs/CostUtility.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventData.h"
@@ -34,8 +33,6 @@ FIELDS(RotatingStorePanel, _backButton, _topBar, _normalCurrencies, _customCurre
 
 static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
 static const FeatureUnlockGlobalsData& Features() { return *Records().Get<FeatureUnlockGlobalsData>(); }
-
-static bool IsFree(const StoreEntryData& entry) { return !entry._useIAP && entry._cost._amount == 0; }
 
 const IStoreData* RotatingStorePanel::Store::Data() const {
     if (Catalog)
@@ -167,7 +164,8 @@ std::vector<RotatingStorePanel::Store> RotatingStorePanel::StoresOf(StorePanels 
 
 static bool IsFreeItemAvailableInStore(const StoreCatalogData& catalog) {
     return StoreUtility::AnyAvailableEntry(&catalog, PlayerAccount(), [](const StoreEntryData& entry) {
-        return IsFree(entry) && entry._cost._currency._guid != Records().Globals()->_hardCurrency._guid;
+        return !entry._useIAP && entry._cost._amount == 0 &&
+               entry._cost._currency._guid != Records().Globals()->_hardCurrency._guid;
     });
 }
 
@@ -269,16 +267,11 @@ void RotatingStorePanel::ShowCurrenciesForShop(const std::vector<CurrencyDataRef
 }
 
 void RotatingStorePanel::UpdateTopToggleBadges() {
-    auto givesAway = [](const StoreCatalogData* catalog) {
-        return StoreUtility::AnyAvailableEntry(catalog, PlayerAccount(), IsFree);
-    };
-    const bool firstPurchase = std::ranges::any_of(Stores()._firstPurchaseEventEntryList, [](const StoreEntryData* entry) {
-        return StoreUtility::IsBundleAvailableForPurchase(entry, &PlayerAccount(), true) &&
-               CostUtility::CanAfford(PlayerAccount(), entry->_cost);
-    });
+    auto givesAway = [](const StoreCatalogData* catalog) { return StoreUtility::GivesAway(catalog, PlayerAccount()); };
     _itemTabBadge->SetActive(false);
     _currencyTabBadge->SetActive(false);
-    _specialTabBadge->SetActive(firstPurchase || std::ranges::any_of(Stores()._specialsStoreTabs, givesAway));
+    _specialTabBadge->SetActive(StoreUtility::HasFirstPurchaseOffer(PlayerAccount()) ||
+                                std::ranges::any_of(Stores()._specialsStoreTabs, givesAway));
     _eventsTabBadge->SetActive(
         std::ranges::any_of(StoresOf(StorePanels::Events), [&](const Store& store) { return givesAway(store.Catalog); }));
 }

@@ -135,23 +135,16 @@ BadgeRules::ShopNews BadgeRules::ItemShopNews() const {
         return ShopNews::None;
     const StoreGlobalsData& stores = *_dataManager.Get<StoreGlobalsData>();
 
-    auto givesAway = [&](const StoreCatalogData* catalog) {
-        return StoreUtility::AnyAvailableEntry(
-            catalog, _account, [](const StoreEntryData& entry) { return !entry._useIAP && entry._cost._amount == 0; });
-    };
+    auto givesAway = [&](const StoreCatalogData* catalog) { return StoreUtility::GivesAway(catalog, _account); };
     if (any_of(stores._specialsStoreTabs, givesAway) ||
         AnyEvent([&](auto* event) { return givesAway(event->_eventBundleStoreReference); }))
         return ShopNews::FreeItem;
 
-    for (const StoreEntryData* entry : stores._firstPurchaseEventEntryList)
-        if (entry && StoreUtility::IsBundleAvailableForPurchase(entry, &_account, true) &&
-            CostUtility::CanAfford(_account, entry->_cost))
-            return ShopNews::NewOffers;
-
     const RotatingStoreData& shop = *StoreUtility::GetStoreData(RotatingStoreType::ItemShop);
-    bool refreshed = ViewedBefore(_prefs.LastViewedItemShop, StoreUtility::GetStoreInventory(_account, shop)->LastRefreshTime) ||
-                     StoreUtility::TimeUntilNextStoreRefresh(_account, shop) <= 0;
-    return refreshed ? ShopNews::NewOffers : ShopNews::None;
+    bool isNew = StoreUtility::HasFirstPurchaseOffer(_account) ||
+                 ViewedBefore(_prefs.LastViewedItemShop, StoreUtility::GetStoreInventory(_account, shop)->LastRefreshTime) ||
+                 StoreUtility::TimeUntilNextStoreRefresh(_account, shop) <= 0;
+    return isNew ? ShopNews::NewOffers : ShopNews::None;
 }
 
 /// Free is what the player can pay with something else than gold and gems.
