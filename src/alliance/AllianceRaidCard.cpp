@@ -6,11 +6,13 @@
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "model/time/UnixTimeUtility.h"
+#include "services/DebugMember.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/QLVButton.h"
 
 FIELDS(AllianceRaidCard, _icon, _titleText, _descriptionText, _enterButton, _farmButton, _completedStatusText)
+DEBUG_MEMBER(AllianceRaidCard::IgnoreFarmCooldown, DebugToggleAttribute("Alliance/Ignore Farm Cooldown"))
 
 void AllianceRaidCard::OnCreated() {
     _enterButton->OnClick.AddListener(this, [this] { OnRaidGroupSelected.Invoke(_raidGroup); });

@@ -9,6 +9,7 @@ struct AllianceRaidGroupData;
 class AllianceRaidCard : public Component {
     OBJECT(AllianceRaidCard, Component)
 public:
+    static inline bool IgnoreFarmCooldown = false;  // a developer's switch, which nothing heeds
     Signal<const AllianceRaidGroupData*> OnRaidGroupSelected, OnRaidGroupSelectedForFarm;
 
     void Init(const AllianceRaidGroupData* raidGroup);

@@ -2,8 +2,10 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidData.h"
 #include "model/alliance/AllianceRaidUtility.h"
+#include "services/DebugMember.h"
 
 FIELDS(AllianceRaidDifficultyCard, _startRaidButton, _bestScoreGroup, _bestScoreText, _bestScoreImage)
+DEBUG_MEMBER(AllianceRaidDifficultyCard::UnlockAllDifficulties, DebugToggleAttribute("Alliance/Unlock All Difficulties"))
 
 bool AllianceRaidDifficultyCard::ShowScore(const Alliance& alliance) {
     const AllianceRaidSummary* best = alliance.RaidHistory.Find(_raid->_guid);

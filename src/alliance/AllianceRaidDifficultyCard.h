@@ -6,6 +6,7 @@
 class AllianceRaidDifficultyCard : public AllianceRaidStartCard {
     OBJECT(AllianceRaidDifficultyCard, AllianceRaidStartCard)
 public:
+    static inline bool UnlockAllDifficulties = false;  // a developer's switch, which nothing heeds
     Signal<const AllianceRaidData*> OnRaidStart;
 
 protected:

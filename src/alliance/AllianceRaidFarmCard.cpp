@@ -1,8 +1,10 @@
 #include "alliance/AllianceRaidFarmCard.h"
 #include "model/alliance/AllianceRaidData.h"
 #include "model/alliance/AllianceRaidUtility.h"
+#include "services/DebugMember.h"
 
 FIELDS(AllianceRaidFarmCard, _farmRaidButton, _completionsGroup, _completionsText)
+DEBUG_MEMBER(AllianceRaidFarmCard::UnlockAllDifficulties, DebugToggleAttribute("Alliance/Unlock Farm"))
 
 bool AllianceRaidFarmCard::ShowScore(const Alliance& alliance) {
     bool isUnlocked = false;

@@ -6,6 +6,7 @@
 class AllianceRaidFarmCard : public AllianceRaidStartCard {
     OBJECT(AllianceRaidFarmCard, AllianceRaidStartCard)
 public:
+    static inline bool UnlockAllDifficulties = false;  // a developer's switch, which nothing heeds
     Signal<const AllianceRaidData*> OnRaidFarm;
 
 protected:

@@ -11,7 +11,7 @@
 #include "ui/bars/TopBarHUD.h"
 
 FIELDS(EventsPanel, _topNav, _backButton, _eventCardPrefab, _eventContent)
-DEBUG_MEMBER(EventsPanel::Debug_ShowHiddenEvents, DebugToggleAttribute("Debug/Show Hidden Events"))
+DEBUG_MEMBER(EventsPanel::Debug_ShowHiddenEvents, DebugToggleAttribute("Events/Show Hidden Events"))
 
 static constexpr double DAY = 86'400;
 

@@ -28,7 +28,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 
 FIELDS(GravemoorNotificationManager)
-DEBUG_MEMBER(GravemoorNotificationManager::TestNotification, DebugButtonAttribute("Debug/Test Notification"))
+DEBUG_MEMBER(GravemoorNotificationManager::TestNotification, DebugButtonAttribute("Notifications/Test"))
 
 static constexpr double LONG_PAUSE_SECONDS = 120;
 

@@ -12,6 +12,7 @@
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "rewards/RewardState.h"
+#include "services/DebugMember.h"
 #include "services/GameStateManager.h"
 #include "store/shop/FirstTimePurchaseBadge.h"
 #include "store/shop/RotatingStoreItemCard.h"
@@ -30,6 +31,7 @@ FIELDS(RotatingStorePanel, _backButton, _topBar, _normalCurrencies, _customCurre
        _shardShopParent, _shardCards, _shardCostLine, _shardCostSelected, _shardCostTexts, _shardCostIcons, _shardCostSaleBanners,
        _shardCostsCompleted, _shardRefreshTimer, _refreshGroup, _refreshButton, _refreshTimerText, _storeDescriptionGroup,
        _storeDescriptionText)
+DEBUG_MEMBER(RotatingStorePanel::SortStoreItems, DebugToggleAttribute("Debug/Sort Store Items"))
 
 static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
 static const FeatureUnlockGlobalsData& Features() { return *Records().Get<FeatureUnlockGlobalsData>(); }
