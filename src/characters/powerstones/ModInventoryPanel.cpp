@@ -67,6 +67,7 @@ void ModInventoryPanel::OnClose() {
 
 std::vector<Shared<Mod>> ModInventoryPanel::ListedMods() const {
     std::vector<Shared<Mod>> mods = ModsFilterSortPanel::SortAllMods(_savedSortState, PlayerAccount());
+    std::erase_if(mods, [this](const Shared<Mod>& mod) { return std::ranges::count(_modsBeingSold, mod->ModId, &Mod::ModId); });
     if (_targetFuseMod)
         std::erase_if(mods, [this](const Shared<Mod>& mod) { return ModFusion::WhyNotFood(*mod, *_targetFuseMod) != nullptr; });
     return mods;

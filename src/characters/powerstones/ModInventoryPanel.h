@@ -55,8 +55,7 @@ private:
     void UpdateBatchSell();
     void OnBatchSellAddAll();
     void OnBatchSellButton();
-    void TakeOutOfList(const std::vector<Shared<Mod>>& sold);
-    Task<> FinishSale(Task<std::optional<std::vector<LootData>>> sale);
+    Task<> FinishSale(std::vector<Shared<Mod>> sold, Task<std::optional<std::vector<LootData>>> sale);
     void ShowRewards(const std::vector<LootData>& rewards);
 
     void InitBatchFuse();
@@ -104,7 +103,7 @@ private:
 
     Ref<ModIcon> _selectedInventoryItem;
     std::optional<SavedStateSortForModInventoryClass> _savedSortState;
-    std::vector<Shared<Mod>> _batchSellMods;
+    std::vector<Shared<Mod>> _batchSellMods, _modsBeingSold;
     IntIntListDictionary _allPossibleBatchFuseConsumedMods;
     BatchFusePlan _finalBatchFuseMods;
     Shared<Mod> _targetFuseMod;  // only while its food is picked

@@ -26,11 +26,8 @@ void ModInventoryPanel::InitSelling() {
 void ModInventoryPanel::OnSellButton() {
     const Shared<Mod> mod = SelectedMod();
     if (mod && mod->CharacterEquipped.empty())
-        ConfirmYesNoPanel::ShowConfirmPanel("Sell Mod?", Format("Sell for {0:N0} coin?", SaleValue(*mod)), [this, mod] {
-            DeselectCurrent();
-            TakeOutOfList({mod});
-            Start(FinishSale(_accountManager->SellMod(mod)));
-        });
+        ConfirmYesNoPanel::ShowConfirmPanel("Sell Mod?", Format("Sell for {0:N0} coin?", SaleValue(*mod)),
+                                            [this, mod] { Start(FinishSale({mod}, _accountManager->SellMod(mod))); });
 }
 
 void ModInventoryPanel::ShowBatchSell(bool show) {
@@ -77,25 +74,44 @@ void ModInventoryPanel::OnBatchSellButton() {
         item.SecondaryId = mod->ModId;
         item.Amount = 1;
     }
-    ConfirmYesNoPanel::ShowConfirmPanel("Sell All?", Format("Sell {0} Powerstones for {1:N0} coin?", items.size(), total),
-                                        [this, items] {
-                                            TakeOutOfList(std::exchange(_batchSellMods, {}));
-                                            UpdateBatchSell();
-                                            Start(FinishSale(_accountManager->SellItems(items, false)));
-                                        });
+    ConfirmYesNoPanel::ShowConfirmPanel(
+        "Sell All?", Format("Sell {0} Powerstones for {1:N0} coin?", items.size(), total), [this, items] {
+            Start(FinishSale(std::exchange(_batchSellMods, {}), _accountManager->SellItems(items, false)));
+            UpdateBatchSell();
+        });
 }
 
-/// So that nobody sells them again before the server has answered.
-void ModInventoryPanel::TakeOutOfList(const std::vector<Shared<Mod>>& sold) {
-    for (const Shared<Mod>& mod : sold)
-        if (ModIcon* icon = ModIcons::Find(_inventoryItems, mod->ModId)) {
-            icon->Clear();
-            icon->SetActive(false);
-        }
-}
+namespace {
 
-Task<> ModInventoryPanel::FinishSale(Task<std::optional<std::vector<LootData>>> sale) {
-    const std::optional<std::vector<LootData>> loot = co_await std::move(sale);
+/// Keeps stones in a list as long as it lives.
+class SaleGuard {
+public:
+    SaleGuard(std::vector<Shared<Mod>>& list, const std::vector<Shared<Mod>>& sold)
+        : _list(list)
+        , _sold(sold) {
+        _list.insert(_list.end(), sold.begin(), sold.end());
+    }
+    SaleGuard(const SaleGuard&) = delete;
+    SaleGuard& operator=(const SaleGuard&) = delete;
+    ~SaleGuard() {
+        std::erase_if(_list, [this](const Shared<Mod>& mod) { return std::ranges::count(_sold, mod) > 0; });
+    }
+
+private:
+    std::vector<Shared<Mod>>& _list;
+    const std::vector<Shared<Mod>>& _sold;
+};
+
+}  // namespace
+
+/// Until the server has answered they aren't listed, or somebody might sell them again.
+Task<> ModInventoryPanel::FinishSale(std::vector<Shared<Mod>> sold, Task<std::optional<std::vector<LootData>>> sale) {
+    std::optional<std::vector<LootData>> loot;
+    {
+        SaleGuard selling(_modsBeingSold, sold);
+        Redraw();
+        loot = co_await std::move(sale);
+    }
     if (loot && !loot->empty())
         ShowRewards(*loot);
     Redraw();

@@ -65,6 +65,27 @@ TEST_F(ModInventoryPanelTest, MarkedStonesAreSoldOnceAndTheBackKeyOnlyTakesTheMa
     EXPECT_EQ(TextAt("_batchSellCountText"), "6/50");
 }
 
+TEST_F(ModInventoryPanelTest, WhatIsBeingSoldStaysAwayUntilTheServerRefuses) {
+    Play({"bag"});
+    Servers.Set({.What = Fault::Slow, .Path = "/api/inventory/sellitems", .Seconds = 60});
+    Play({"#4", "_sellButton", "_yesButton", "#3", "_lockButton"});
+    ASSERT_TRUE(WaitUntil([] { return Stone(3)->Locked; }));
+    Robot::Run(0.3f);
+    EXPECT_FALSE(std::ranges::count(Listed(), 4)) << "the list was drawn anew";
+    Play({"ModInventoryPanel/_closeButtons", "bag"});
+    EXPECT_FALSE(std::ranges::count(Listed(), 4)) << "the screen was opened anew";
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return Robot::CanTap("RewardPanel/_closeButton/Box"); }));
+    EXPECT_FALSE(Stone(4));
+
+    Play({"RewardPanel/_closeButton/Box"});
+    Servers.Set({.What = Fault::Refused, .Path = "/api/inventory/sellitems", .Status = 403});
+    Play({"#2", "_sellButton", "_yesButton"});
+    EXPECT_TRUE(WaitForBox().starts_with("Sell Items Error"));
+    EXPECT_TRUE(std::ranges::count(Listed(), 2));
+    LoggedErrors().clear();
+}
+
 TEST_F(ModInventoryPanelTest, FoodIsPickedInPlaceAndLeavesTheList) {
     Play({"bag", "#3", "_fuseButton", "_fusionFoodModSlotOne", "ModInventoryPanel/_closeButtons", "bag"});
     EXPECT_EQ(Listed().size(), 12u) << "closing has ended the picking";
