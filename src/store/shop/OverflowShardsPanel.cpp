@@ -9,6 +9,7 @@
 #include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
+#include "ui/boxes/WaitingGuard.h"
 
 FIELDS(OverflowShardsPanel, _claimButton, _closeButton, _overflowShardsContentRect, _duplicateText, _sellAmountPreviewText,
        _sellAmountPreviewIcon)
@@ -21,7 +22,6 @@ void OverflowShardsPanel::Init() {
 
 void OverflowShardsPanel::OnOpen() {
     Panel::OnOpen();
-    _claimButton->SetInteractable(true);
     DetermineOverflowToSell();
 }
 
@@ -54,7 +54,7 @@ void OverflowShardsPanel::UpdateVisuals() {
 }
 
 Task<> OverflowShardsPanel::SellOverflowShardsAsync(StringIntDictionary shardsToSell) {
-    _claimButton->SetInteractable(false);
+    WaitingGuard waiting;  // or he could close the panel, open it again and sell them twice
     std::vector<SellItemInfo> items;
     for (auto& [unitId, count] : shardsToSell) {
         SellItemInfo& item = items.emplace_back();
@@ -66,5 +66,4 @@ Task<> OverflowShardsPanel::SellOverflowShardsAsync(StringIntDictionary shardsTo
         _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
         Close(true);
     }
-    _claimButton->SetInteractable(true);
 }

@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "characters/cards/CharacterProgress.h"
 #include "characters/roster/Affording.h"
+#include "engine/base/Json.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
@@ -96,9 +97,9 @@ bool RotatingStoreItemCard::CanUse() const {
                bool isNeededNow = false;
                if (material)
                    return ClientCharacterUtility::CanUseCraftItem(hero.get(), material, &isNeededNow) && isNeededNow;
-               return CharacterUtils::CanEquip(hero.get(), gear, false, false) &&
-                      CharacterUtils::GetNextBestEquipment(hero.get(), gear->_equipmentSlotType) ==
-                          CharacterUtils::GetEquipmentForGeneric(hero.get(), gear);
+               const EquipmentData* next = CharacterUtils::GetNextBestEquipment(hero.get(), gear->_equipmentSlotType);
+               return next && next == CharacterUtils::GetEquipmentForGeneric(hero.get(), gear) &&
+                      CharacterUtils::CanEquip(hero.get(), gear, false, false);
            });
 }
 
@@ -119,7 +120,7 @@ void RotatingStoreItemCard::OnPurchase() {
     if (!AffordsOrOffers(_cost))
         return;
     auto purchase = [card = Ref<RotatingStoreItemCard>(this), item = _storeItem] {
-        if (card && card->_storeItem == item)  // or there are other wares by now
+        if (card && ToJson(*card->_storeItem) == ToJson(*item))  // or there are other wares by now
             Start(card->PurchaseItem());
     };
     if (IsOfCharacter(_storeItem->Item) && !OwnedCharacter(_storeItem->Item))

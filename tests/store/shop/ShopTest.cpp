@@ -47,8 +47,10 @@ struct ShopTest : StoreTest {
         Robot::Tap(button);
         ASSERT_TRUE(WaitUntil([] {
             for (const char* yes : {"ConfirmYesNoPanel/_yesButton", "ConfirmGemSpendPanel/_confirmButton"})
-                if (Robot::CanTap(yes))
+                if (Robot::CanTap(yes)) {
+                    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());  // as when another store has new wares
                     Robot::Tap(yes);
+                }
             return Robot::CanTap("RewardPanel/_closeButton/Box");
         })) << Player::Sees();
         for (const RewardCard* card : Robot::At("RewardPanel").Owner().GetAllInChildren<RewardCard>())
@@ -183,7 +185,10 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
     Screens::StoreTab(&Stores()._rotatingItemShop);
     Screens::StoreTab(&Stores()._rotatingExtraShardShop);
     Robot::Settle();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/inventory/sellitems", .Seconds = 60});
     Robot::Tap("OverflowShardsPanel/_claimButton");
+    EXPECT_FALSE(Robot::CanTap("OverflowShardsPanel/_closeButton")) << "or he could come back and sell them twice";
+    Servers.Set({});
     ASSERT_TRUE(PlayUntil([] { return Has("echoes") == 60 && Robot::CanTap("RotatingStorePanel/_backButton"); }));
 
     GameServer(Folder / "accounts.db")
