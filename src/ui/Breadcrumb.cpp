@@ -5,7 +5,7 @@
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialUtility.h"
 #include "ui/BreadcrumbManager.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState)
     : Panel(panel)
@@ -34,5 +34,5 @@ void BreadcrumbPanel::Load() {
     if (TutorialTakesOverHome())
         ServiceLocator::Get<BreadcrumbManager>()->Clear();
     else if (Panel)
-        ServiceLocator::Get<UIManager>()->Open(Panel.Get());
+        Reopen(*Panel);
 }

@@ -67,9 +67,14 @@ void Panel::OnClose() {
 }
 
 void Panel::Back() {
+    if (_state != PanelState::Open)  // pressed twice, or a late reply
+        return;
+    const auto next = std::dynamic_pointer_cast<BreadcrumbPanel>(_breadcrumbManager->PeekNextBreadCrumb());
+    const bool leadsHere = next && next->Panel.Get() == this;  // then only what it shows changes
     if (!_breadcrumbManager->LoadNextBreadcrumb())
         BreadcrumbPanel::ReturnTo(nullptr);
-    StartClosing();
+    if (!leadsHere)
+        StartClosing();
 }
 
 void Panel::EnableCanvas(bool enable) {

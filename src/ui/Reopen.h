@@ -5,13 +5,17 @@
 
 /// Opens a panel even if it has just been closed: one that is still fading out would ignore the call. One of those that take
 /// turns on top gets there, even if it was open.
-template <class T> T* Reopen() {
-    auto* uiManager = ServiceLocator::Get<UIManager>();
-    if (Panel* panel = uiManager->Get<T>(); panel->State() == PanelState::Closing)
-        if (auto* animator = panel->Owner().Get<Animator>())
+inline void Reopen(Panel& panel) {
+    if (panel.State() == PanelState::Closing)
+        if (auto* animator = panel.Owner().Get<Animator>())
             animator->Finish();
-    T* panel = uiManager->Open<T>();
-    if (auto* order = panel->Owner().template Get<LastOnTop>())
+    ServiceLocator::Get<UIManager>()->Open(&panel);
+    if (auto* order = panel.Owner().Get<LastOnTop>())
         order->Raise();
+}
+
+template <class T> T* Reopen() {
+    T* panel = ServiceLocator::Get<UIManager>()->Get<T>();
+    Reopen(*panel);
     return panel;
 }

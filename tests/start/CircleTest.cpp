@@ -111,9 +111,12 @@ TEST_F(CircleTest, AnItemsSourceLeadsToItsBattleOrToWhatItAsks) {
     };
     auto& heroesNeeded = Records().Get<BattleData>("toll-bridge")->_minimumCharacters;
     const int before = std::exchange(heroesNeeded, 99);
+    Screens::CampaignBattle(Records().Get<BattleData>("eel-market"));
     goToTheFirst();
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("CampaignPanelCombo/_notEnoughCharactersGroup") && !Player::IsBeingTold(); }))
         << Player::Sees();
+    Robot::PressKey(Key::Escape);
+    EXPECT_EQ(OnTheMap(), "eel-market") << "from where the source was asked for";
     heroesNeeded = before;
     goToTheFirst();
     ASSERT_TRUE(WaitFor("RaidConfigPanel/_backBtn")) << Player::Sees();

@@ -35,8 +35,9 @@ struct PanelTest : ScreenTest {
     PanelTest() {
         Templates::Add("TownPanel.xml",
                        R"(<Box class="TownPanel" _panelType="FullScreen" frame="veil"><Text text="Town"/></Box>)");
-        Templates::Add("GuildPanel.xml",
-                       R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box motion="popup"/></Box>)");
+        Templates::Add(
+            "GuildPanel.xml",
+            R"(<Box class="GuildPanel" _panelType="FullScreen" _closeAllExempt="yes"><Box class="Button BackKey" frame="veil" size="300" motion="popup"/></Box>)");
         Templates::Add("LootPanel.xml", R"(<Box class="LootPanel" frame="veil" motion="fade"><Scroll size="300"/></Box>)");
         _ui = Make({"LootPanel", "TownPanel", "GuildPanel", "MessageBoxPanel", "ConfirmYesNoPanel", "WaitingPanel"});
         _history = ServiceLocator::Get<BreadcrumbManager>();
@@ -111,6 +112,45 @@ TEST_F(PanelTest, BackGoesTheWayThatThePlayerCame) {
     EXPECT_EQ(_ui->Get<TownPanel>()->State(), PanelState::Closed);
     EXPECT_EQ(_ui->Get<GuildPanel>()->State(), PanelState::Open);
     EXPECT_EQ(_history->PeekNextBreadCrumb(), nullptr);
+}
+
+TEST_F(PanelTest, TheWayBackMayBeginAtOnceAndLeadToTheSameScreen) {
+    auto* guild = _ui->Open<GuildPanel>();
+    auto* town = _ui->Get<TownPanel>();
+    guild->Close(true);
+    _ui->Open(town);
+    town->Back();  // to one that is still fading out
+    EXPECT_EQ(guild->State(), PanelState::Open);
+
+    guild->Close(true);
+    Robot::Settle();
+    _ui->Open(guild);  // a link has led from it to itself
+    guild->Back();
+    EXPECT_EQ(guild->State(), PanelState::Open);
+    guild->Back();
+    Robot::Settle();
+    EXPECT_EQ(guild->State(), PanelState::Closed);
+}
+
+TEST_F(PanelTest, BackGoesOneStepHoweverOftenItIsPressed) {
+    Panel *guild = _ui->Get<GuildPanel>(), *town = _ui->Get<TownPanel>();
+    for (bool byKey : {true, false}) {
+        _history->Clear();
+        for (int entries = 0; entries < 3; entries++)
+            _history->AddBreadcrumb(std::make_shared<BreadcrumbPanel>(town));
+        _ui->Open(guild);
+        Robot::Settle();
+        auto& back = Robot::At<Button>("GuildPanel/Box");
+        back.OnClick.RemoveAllListeners();
+        back.OnClick.AddListener(guild, &Panel::Back);
+        for (int presses = 0; presses < 2; presses++)
+            byKey ? Robot::PressKey(Key::Escape) : Robot::Tap("GuildPanel/Box");
+        EXPECT_EQ(guild->State(), PanelState::Closing) << "or it was too slow to be tapped twice";
+        guild->Back();
+        Robot::Settle();
+        EXPECT_TRUE(_history->TakeNextBreadCrumb() && _history->TakeNextBreadCrumb());
+        EXPECT_FALSE(_history->PeekNextBreadCrumb());
+    }
 }
 
 TEST_F(PanelTest, NoMessageVanishesUnread) {
