@@ -22,7 +22,7 @@
 #include "modes/tower/CloneTowerCombatPanel.h"
 #include "services/ServiceLocator.h"
 #include "tutorials/StoryDialogWindow.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 template <class... Panels> static void Close() {
     if (auto* ui = ServiceLocator::Get<UIManager>(); ui->PanelsInstantiated())
@@ -35,7 +35,8 @@ static void CloseFightPanels() {
           CloneTowerCombatPanel>();
 }
 
-template <class... Panels> static void Open(UIManager& ui) { (ui.Open<Panels>(), ...); }
+/// A short film may have closed them just now.
+template <class... Panels> static void Open() { (Reopen<Panels>(), ...); }
 
 void BattleState::ShowUI(bool visible) {
     if (!visible) {
@@ -48,21 +49,21 @@ void BattleState::ShowUI(bool visible) {
     if (!ui.PanelsInstantiated())
         return;
     if (_battleType == ::BattleType::FirstTime)
-        Open<SkipCinematicPanel>(ui);
+        Open<SkipCinematicPanel>();
     else {
         const bool isTreasureRaid = TagUtility::ContainsTag(BattleData()->_tags, "treasureraid");
         if (isTreasureRaid)
-            Open<BattleLootPanel>(ui);
-        Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>(ui);
+            Open<BattleLootPanel>();
+        Open<PlumbobPanel, BossStatusPanel, DungeonProgressPanel, RaidTrackerPanel, CombatHudPanel>();
         if (_battleType == ::BattleType::PvPArena)
-            Open<PvpCombatPanel>(ui);
+            Open<PvpCombatPanel>();
         else if (_battleType == ::BattleType::CloneTower)
-            Open<CloneTowerCombatPanel>(ui);
+            Open<CloneTowerCombatPanel>();
         else if (!isTreasureRaid)
-            Open<RaidManagementPanel>(ui);
+            Open<RaidManagementPanel>();
     }
-    ui.Open<DamageFlyOffPanel>()->SetCamera(Camera::Live());
-    Open<RaidWarningPanel>(ui);
+    Reopen<DamageFlyOffPanel>()->SetCamera(Camera::Live());
+    Open<RaidWarningPanel>();
     ServiceLocator::Get<EncounterManager>()->OnShowLootDrop.AddListener(ui.Get<BattleLootPanel>(),
                                                                         &BattleLootPanel::ShowLootDrop);
 }

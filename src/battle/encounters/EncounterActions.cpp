@@ -15,7 +15,7 @@
 #include "services/ServiceLocator.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialUtility.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 static void PlayConversation(const EncounterEventAction& action) {
     auto* speech = ServiceLocator::Get<SpeechBubbleManager>();
@@ -52,7 +52,7 @@ void Encounter::Run(const EncounterEventAction& action) {
     case EncounterActionType::PlayConversation: return PlayConversation(action);
     case EncounterActionType::ShowTutorialTextOverlay:
         if (Overlay())
-            ServiceLocator::Get<UIManager>()->Open<NarrativeBoxOverlayPanel>()->ShowBubble(*action._textOverlayData);
+            Reopen<NarrativeBoxOverlayPanel>()->ShowBubble(*action._textOverlayData);
         return;
     case EncounterActionType::HideTutorialTextOverlay:
         if (NarrativeBoxOverlayPanel* overlay = Overlay())

@@ -74,6 +74,11 @@ TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWoun
     StartFight();
     EXPECT_TRUE(WaitFor("CloneTowerCombatPanel/_playerSquadElements/_button"));
     EXPECT_FALSE(Robot::CanTap("CloneTowerCombatPanel/_enemySquadsElements/_button")) << "nobody gives them orders";
+    auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+    battle->ShowUI(false);
+    battle->ShowUI(true);
+    Robot::Run(0.5f);
+    EXPECT_TRUE(Robot::Find("CloneTowerCombatPanel")) << "it was still leaving when it was called back";
     std::vector<std::string> fallen;
     for (const Unit* hero : Fighters(true)) {
         fallen.push_back(hero->UnitData->_guid);
