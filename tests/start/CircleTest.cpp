@@ -115,6 +115,7 @@ TEST_F(CircleTest, AnItemsSourceLeadsToItsBattleOrToWhatItAsks) {
     goToTheFirst();
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("CampaignPanelCombo/_notEnoughCharactersGroup") && !Player::IsBeingTold(); }))
         << Player::Sees();
+    Robot::Settle();
     Robot::PressKey(Key::Escape);
     EXPECT_EQ(OnTheMap(), "eel-market") << "from where the source was asked for";
     heroesNeeded = before;
