@@ -21,6 +21,7 @@
 #include "start/first_time/FirstTimeBackdropPanel.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialManager.h"
+#include "ui/BackKey.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
@@ -108,7 +109,8 @@ void FirstTimeLoginState::ShowGDPR(bool show) {
     const GlobalsData* globals = _staticDataManager->Globals();
     std::string text = Format("By tapping OK, you confirm that you have read carefully and agree to our {0} and our {1}.",
                               Link("Terms", globals->_eulaLink), Link("Privacy Policy", globals->_privacyPolicyLink));
-    MessageBoxPanel::ShowMessageBoxWithAction("Terms and Privacy", std::move(text), [this] { HandleGDPR(); });
+    auto* box = MessageBoxPanel::ShowMessageBoxWithAction("Terms and Privacy", std::move(text), [this] { HandleGDPR(); });
+    box->Owner().GetInChildren<BackKey>()->SetEnabled(false);  // who agrees does it with his finger
 }
 
 void FirstTimeLoginState::HandleGDPR() {

@@ -1,6 +1,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "engine/device/Device.h"
 #include "services/Settings.h"
+#include "ui/BackKey.h"
 #include "ui/UIManager.h"
 
 FIELDS(MessageBoxPanel, _header, _message, _okButton, _discordButton)
@@ -29,6 +30,7 @@ void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool 
     _forcesClose = forceCloseApp;
     _action = forceCloseApp ? Action(Device::Quit) : Action();
     ShowDiscord(false);
+    _okButton->Owner().Get<BackKey>()->SetEnabled(true);  // unless a message wants more than to be read
     _header->SetText(std::move(header));
     _message->SetText(std::move(message));
 }

@@ -67,6 +67,9 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
 
 TEST_F(FirstTimeLoginStateTest, WhoLeavesAtTheTermsIsAskedAgainAndForNothingElse) {
     ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    Robot::PressKey(Key::Escape);
+    Robot::Run(1);
+    EXPECT_TRUE(Robot::CanTap("MessageBoxPanel/_okButton")) << "the back key has agreed for him";
     Launch();
     ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
     EXPECT_EQ(std::ranges::count(Player.Answered, "NameYourselfPanel"), 0);
