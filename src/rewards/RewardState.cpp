@@ -23,6 +23,7 @@
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
 #include "store/recruiting/GachaShopPanel.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialManager.h"
 #include "tutorials/TutorialUtility.h"
 #include "ui/BreadcrumbManager.h"
@@ -110,9 +111,9 @@ Task<> RewardState::ShowNextFlowLater() {
     ShowNextFlow();
 }
 
-/// The first that can be shown now: some have only their end left, which belongs home.
+/// The first that can be shown now: some have only their end left, which belongs home. None closes a story that is being read.
 std::vector<RewardFlow>::iterator RewardState::FindNextFlow() {
-    if (!CanShow() || (IsAtHome() && _holdBack.use_count() > 1))
+    if (!CanShow() || (IsAtHome() && (_holdBack.use_count() > 1 || _uiManager->IsOpen<StoryDialogWindow>())))
         return _waiting.end();
     return std::ranges::find_if(
         _waiting, [this](const RewardFlow& flow) { return IsAtHome() || flow.Next != &RewardState::ShowGachaShop; });

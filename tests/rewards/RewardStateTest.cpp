@@ -13,6 +13,8 @@
 #include "model/characters/Pet.h"
 #include "model/characters/PetData.h"
 #include "model/characters/SkinData.h"
+#include "model/story/TutorialData.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/UIManager.h"
 
@@ -94,6 +96,17 @@ TEST_F(RewardStateTest, AtHomeALevelIsShownAndTheEndOfOneFlowMayBeginTheNext) {
     Robot::Run(1);
     EXPECT_EQ(CardsIn("RewardPanel"), (std::map<std::string, int>{{"gems", 7}}));
     EXPECT_TRUE(PlayUntil([&] { return completed == 4; }));
+}
+
+TEST_F(RewardStateTest, AtHomeAStoryIsReadToItsEndFirst) {
+    GoHome();
+    auto* story = ServiceLocator::Get<UIManager>()->Open<StoryDialogWindow>();
+    story->Init(Catalogue().Get<TutorialData>("advice-quests"));
+    Rewards().EnterState({Loot(LootType::Currency, 5, "gold")}, {}, {}, false);
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("RewardPanel"));
+    story->OnEndStoryWindow();
+    EXPECT_TRUE(WaitFor("RewardPanel"));
 }
 
 TEST_F(RewardStateTest, TheCardsOfEveryKindSayWhatTheAccountGained) {
