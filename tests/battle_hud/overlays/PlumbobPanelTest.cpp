@@ -1,4 +1,5 @@
 #include "battle_hud/overlays/PlumbobPanel.h"
+#include "assets/visuals/MaterialGlowModifier.h"
 #include "battle_hud/overlays/EnemyPlumbobOverlay.h"
 #include "battle_hud/overlays/HazardPlumbobOverlay.h"
 #include "battle_hud/overlays/HpBarPlumbob.h"
@@ -147,10 +148,14 @@ TEST_F(PlumbobPanelTest, AMarkerSelectsThenFiresOrIsDraggedOntoItsCancelButton) 
 
     Pull(MarkerPixel(), PixelOf(*Enemies()[0]));
     ASSERT_TRUE(Hand->IsDraggingAbility());
-    EXPECT_LT(glm::distance(Canvas::Screen().PixelOf(*PartsOf(Marker(), "_squadMemberIcon").at(0)), Finger), 6);
+    const Widget& aimed = *PartsOf(Marker(), "_squadMemberIcon").at(0);
+    const auto* look = aimed.Owner().GetInChildren<MaterialGlowModifier>();
+    EXPECT_LT(glm::distance(Canvas::Screen().PixelOf(aimed), Finger), 6);
+    EXPECT_TRUE(look->EnableGlow() && !look->Darken());
     MoveTo(Canvas::Screen().PixelOf(*Marker().CancelObject()->Get<Widget>()));
     EXPECT_TRUE(Hand->IsOverCancelButton(Finger));
     EXPECT_TRUE(Shows(Marker(), "_cancelHover"));
+    EXPECT_FALSE(look->EnableGlow());
     Lift();
     EXPECT_FALSE(Hand->SelectedSquad());
     EXPECT_EQ(orders, 0);
