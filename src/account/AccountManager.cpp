@@ -55,7 +55,7 @@ static void SyncTime(const UserTimeSyncInfo& info) {
 void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, bool forceUpdate, bool allowTimeSync) {
     if (!account)
         return;
-    _updates++;
+    _changes++;
     if (!_userAccount || forceUpdate)
         ReplaceAccount(std::move(account), allowTimeSync);
     else if (_userAccount->Id != account->Id)

@@ -100,6 +100,13 @@ public:
 
     /// False from midnight on, until the account has been refreshed.
     bool IsOfToday() const;
+    /// After midnight, and when the server may know more, unless it is being asked.
+    bool NeedsRefresh() const { return !_isFetching && (_isBehind || !IsOfToday()); }
+    /// Quietly asks for all of the account: the server may have done what isn't known here. If it fails, again after the next
+    /// action, and at home.
+    void CatchUp();
+    /// Grows with each change, also with one that the server may have made unheard.
+    int Changes() const { return _changes; }
     /// Nothing before the first one has come. It has all its sections.
     const ::UserAccount* UserAccount() const { return _userAccount.get(); }
     /// Every account that the server sends goes this way. One of the same player replaces the sections that it brings; the first
@@ -300,6 +307,7 @@ private:
     void CheckNewMods(const ModInventory& oldState, const ModInventory& newState);
     void CheckAchievementDeltas(const AchievementInfo& oldState, const AchievementInfo& newState);
     void FindOwnMember();
+    Task<HttpResponse<::UserAccount>> FetchAccount();
     void LoadUserPrefs();
     void SaveView(StoredDate PrefsWrapper::* field, DateTime date);
 
@@ -311,8 +319,9 @@ private:
     StaticDataManager* _dataManager = nullptr;
     HttpManager* _networkManager = nullptr;
     std::shared_ptr<::UserAccount> _userAccount;
-    DateTime _day;     // the server's date when all of the account last came
-    int _updates = 0;  // of the account, whole or in part
+    DateTime _day;  // the server's date when all of the account last came
+    int _changes = 0;
+    bool _isBehind = false, _isFetching = false;
     std::shared_ptr<::AllianceInfo> _allianceInfo;
     Shared<::AllianceMemberInfo> _allianceMemberInfo;
     std::shared_ptr<PrefsWrapper> _userPrefs;

@@ -1,6 +1,7 @@
 #include "account/AccountSections.h"
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
+#include "engine/base/FlagGuard.h"
 #include "model/account/UserNameUtility.h"
 #include "model/data/StaticDataManager.h"
 #include "model/net/AccountRequests.h"
@@ -10,16 +11,27 @@
 
 bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today(); }
 
-Task<> AccountManager::RefreshAccount() {
+Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
+    const FlagGuard fetching(_isFetching);
     HttpResponse<::UserAccount> reply;
-    int updates;
-    do {
-        updates = _updates;
+    do
         reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
-        if (Refused(reply, {.Log = "Failed to refresh account"}))
-            co_return;
-    } while (updates != _updates);  // what another reply has brought meanwhile may be newer
+    while (reply.IsSuccessful() && reply.IsOvertaken);
+    _isBehind = !reply.IsSuccessful() && (_isBehind || reply.IsLost());
     UpdateUserAccount(reply.Value, false, true);
+    co_return reply;
+}
+
+void AccountManager::CatchUp() {
+    _isBehind = true;
+    _changes++;
+    if (_userAccount && !_isFetching)
+        Start(FetchAccount());
+}
+
+Task<> AccountManager::RefreshAccount() {
+    if (Refused(co_await FetchAccount(), {.Log = "Failed to refresh account"}))
+        co_return;
     if (!IsOfToday()) {
         _day = UnixTimeUtility::Today();
         DayBegan.Invoke();

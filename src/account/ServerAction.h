@@ -17,8 +17,7 @@ bool Refused(const HttpResponse<>& reply, const Complaint& complaint);
 
 /// Ends an action: the account and the alliance take what the reply brings. False if the server refused.
 template <class T> bool AccountManager::Finish(const HttpResponse<T>& reply, const Complaint& complaint) {
-    if (Refused(reply, complaint))
-        return false;
+    const bool isRefused = Refused(reply, complaint);
     if constexpr (std::is_same_v<T, ::UserAccount>)
         UpdateUserAccount(reply.Value);
     else if (reply.Value) {
@@ -27,7 +26,9 @@ template <class T> bool AccountManager::Finish(const HttpResponse<T>& reply, con
         if constexpr (requires { reply.Value->AllianceInfo; })
             UpdateAllianceInfo(reply.Value->AllianceInfo);
     }
-    return true;
+    if (_isBehind || reply.IsLost() || reply.IsOvertaken)
+        CatchUp();
+    return !isRefused;
 }
 
 /// The same for an action that grants something.

@@ -36,25 +36,12 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
 
 Task<AnyResponse> HttpManager::Send(ServerCall call) {
     const Retry retry = call.Endpoint.OnFailure;
-    const bool changesThings = !call.Body.empty();
+    const auto* accounts = ServiceLocator::Get<AccountManager>();
+    const int changes = accounts->Changes();
     AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
                                                           : MakeRequest(std::move(call), retry == Retry::Offered));
-    if (!changesThings)
-        co_return response;
-    _missesAReply |= response.IsNetworkError || response.ResponseCode == ASK_AGAIN;
-    const bool mayAsk = response.ResponseCode != ASK_AGAIN && response.ResponseCode != SESSION_EXPIRED;
-    if (_missesAReply && mayAsk && ServiceLocator::Get<AccountManager>()->UserAccount())
-        Start(CatchUp());
+    response.IsOvertaken = accounts->Changes() != changes;
     co_return response;
-}
-
-/// Quietly, and if it fails, again after the next call.
-Task<> HttpManager::CatchUp() {
-    auto reply = co_await Login(CurrentAccount().Id, false, false, CurrentAccount().SessionId);
-    if (!reply.Value)
-        co_return;
-    _missesAReply = false;
-    ServiceLocator::Get<AccountManager>()->UpdateUserAccount(reply.Value, false, true);
 }
 
 const UserAccount& HttpManager::CurrentAccount() {

@@ -274,7 +274,6 @@ private:
         return endpoint;
     }
     Task<AnyResponse> Send(ServerCall call);
-    Task<> CatchUp();
 
     static const ::UserAccount& CurrentAccount();
     static void Identify(BaseRequest& request);
@@ -284,7 +283,6 @@ private:
     void TrackBattleComplete(const BattleResult& result, const std::vector<LootData>& loot) const;
 
     Optional<MemoryMonitor> _ramMonitor;
-    bool _missesAReply = false;  // the server may have done what the account here doesn't show yet
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };

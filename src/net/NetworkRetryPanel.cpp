@@ -1,4 +1,5 @@
 #include "net/NetworkRetryPanel.h"
+#include "account/AccountManager.h"
 #include "net/HttpManager.h"
 
 FIELDS(NetworkRetryPanel, _okButton, _closeButton, _attemptingRequestParent)
@@ -39,7 +40,8 @@ void NetworkRetryPanel::RetryRequest(const ServerCall& request) {
 }
 
 Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
-    int arming = _arming;
+    const int arming = _arming;
+    const bool changesThings = !request.Body.empty();
     ShowAttempt(true);
     std::optional<AnyResponse> response;
     try {
@@ -47,8 +49,11 @@ Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
     } catch (const std::exception& error) {  // the player has been told
         Log::Error(error);
     }
-    if (arming != _arming || !_awaitingUserInput)
+    if (arming != _arming || !_awaitingUserInput) {  // given up
+        if (changesThings)
+            _accountManager->CatchUp();
         co_return;
+    }
     if (!response || response->IsNetworkError || response->ResponseCode == ASK_AGAIN) {
         ShowAttempt(false);
         co_return;

@@ -127,7 +127,25 @@ TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
     Await(_manager->ChangeTitle("novice"));
     EXPECT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
     EXPECT_TRUE(Sent.Path.starts_with("/api/auth/login")) << "it catches up as soon as it can";
+    EXPECT_FALSE(_manager->NeedsRefresh());
+
+    Server.Set({.What = Fault::CutLine, .Times = 1});
+    Await(_manager->RefreshAccount());
+    EXPECT_TRUE(_manager->NeedsRefresh()) << "to sign in may have brought a new day's wares";
     EXPECT_TRUE(TookError("Network Error"));
+    EXPECT_TRUE(TookError("Failed to refresh account"));
+}
+
+TEST_F(ServerActionTest, WhatALateAnswerUndoesComesBack) {
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Odo"}})";
+    Server.Set({.What = Fault::Slow, .Path = "/api/auth/changetitle", .Seconds = 60});
+    auto late = _manager->ChangeTitle("novice");
+    ASSERT_TRUE(RunUntil([&] { return Requests == 1; }) && Robot::Settle());
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Ravenna"}})";
+    ASSERT_TRUE(Await(_manager->ChangeUserName("Ravenna")));
+    Server.Set({});
+    Await(std::move(late));
+    EXPECT_TRUE(RunUntil([&] { return _manager->UserAccount()->UserInfo->GuildName == "Ravenna"; }));
 }
 
 TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
@@ -157,7 +175,7 @@ TEST_F(ServerActionTest, AnAnswerAboutAnAllianceThatHeHasLeftIsDropped) {
         account->AllianceInfo.Edit().AllianceId = id;
         _manager->UpdateUserAccount(account);
     };
-    Reply.Body = R"({"Alliance": {"Id": "owls"}, "AllianceMembers": [{"Id": "me"}]})";
+    Reply.Body = R"({"Id": "me", "AllianceInfo": null, "Alliance": {"Id": "owls"}, "AllianceMembers": [{"Id": "me"}]})";
     join("owls");
     ASSERT_TRUE(RunUntil([&] { return _manager->IsInAlliance(); }));
     for (const char* next : {"", "larks"}) {

@@ -121,10 +121,10 @@ TEST_F(HttpManagerTest, WhoIsOfferedToAskAgain) {
 
 TEST_F(HttpManagerTest, AReplyThatWasGivenUpAnswersNoOtherCall) {
     Reply = {ASK_AGAIN, "Busy"};
-    auto first = Manager->IsAdmin("me");
+    auto first = Manager->DeleteMail("letter");
     ASSERT_TRUE(IsOffered());
     Server.Set({.What = Fault::Slow, .Seconds = 0.5, .Times = 1});
-    Reply = {200, "true"};
+    Reply = {200, "null"};
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(RunUntil([&] { return Requests == 2; }));
     RetryPanel().CancelRequest();
@@ -135,6 +135,7 @@ TEST_F(HttpManagerTest, AReplyThatWasGivenUpAnswersNoOtherCall) {
     double lateReplyIsHere = Clock::Now() + 0.7;
     RunUntil([&] { return Clock::Now() > lateReplyIsHere; });
     EXPECT_FALSE(second.IsDone());
+    EXPECT_TRUE(Sent.Path.starts_with("/api/auth/login")) << "the server has done it all the same";
     RetryPanel().Close(false);
     EXPECT_FALSE(Await(std::move(second))) << "closed by somebody else, it counts as given up";
     ForgetFailures();

@@ -285,6 +285,7 @@ bool Monkey::FindHome() {
 
 void Monkey::CompareAccounts() {
     Await(ServiceLocator::Get<AccountManager>()->RefreshDailyAchievements(false));  // not every answer tells of the account
+    Wait(0.1f);                                                                     // until it has caught up with lost ones
     const std::string here = ToJson(PlayerAccount()), there = _game.StoredAccount();
     if (here == there)
         return;

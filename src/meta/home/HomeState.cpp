@@ -311,9 +311,9 @@ void HomeState::OnWorldTap(Vec2 position) {
             character->OnTap();
 }
 
-/// At midnight, or once he is back from the battle in which it passed.
+/// At midnight, or once he is back from the battle in which it passed. Also while an answer is missing.
 void HomeState::Update() {
-    if (_accountManager->IsOfToday() || Time::Unscaled() < _nextRefresh || DebugUtility::ClientOnly)
+    if (!_accountManager->NeedsRefresh() || Time::Unscaled() < _nextRefresh || DebugUtility::ClientOnly)
         return;
     _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
     Start(_accountManager->RefreshAccount());
