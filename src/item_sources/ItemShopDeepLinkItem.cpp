@@ -1,7 +1,7 @@
 #include "item_sources/ItemShopDeepLinkItem.h"
 #include "account/PlayerAccount.h"
+#include "characters/roster/Affording.h"
 #include "model/account/RotatingStoreInfo.h"
-#include "model/costs/CostUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/store/StoreItemQuery.h"
@@ -58,8 +58,8 @@ void ItemShopDeepLinkItem::OnGoButton() {
 void ItemShopDeepLinkItem::OnBuyButton() {
     Screens::ManageCharacters.Close(true);
     Screens::ItemSources.Close(true);
-    if (!CostUtility::CanAfford(PlayerAccount(), _cost))
-        return Screens::BuyCurrency(_cost._currency);
+    if (!AffordsOrOffers(_cost))
+        return;
     // The row may be gone by the time the player has made up his mind.
     ConfirmGemSpendPanel::Show(_cost, [button = _buyButton, type = _storeType, index = _itemIndex, eventId = _eventId] {
         Start(Purchase(button, type, index, eventId));
