@@ -22,6 +22,7 @@ struct HttpManagerTest : NetTest {
         Analytics::First = Analytics::Second = {};
         ServiceLocator::Bind<AnalyticsManager>(std::make_shared<HierarchyProvider<AnalyticsManager>>());
         Object::Create("AnalyticsManager")->Add<AnalyticsManager>();
+        ServiceLocator::Get<AccountManager>()->Initialize();
         SignIn("me");
         Manager->Initialize();
     }
