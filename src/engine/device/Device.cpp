@@ -133,10 +133,12 @@ void PresentFrame() {
     Now.timings.resize(std::min(Now.timings.size(), KEPT_TIMINGS));
 }
 
+static constexpr std::string_view LINK_SCHEMES[] = {"http", "https", "mailto", "market", "itms-apps"};
+
 static bool MayOpen(const std::string& address) {
     std::string scheme = address.substr(0, address.find(':'));
     std::transform(scheme.begin(), scheme.end(), scheme.begin(), [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    bool known = scheme == "http" || scheme == "https" || scheme == "mailto";
+    bool known = std::ranges::count(LINK_SCHEMES, scheme) > 0;
     bool plain =
         std::none_of(address.begin(), address.end(), [](char c) { return (c >= 0 && c <= ' ') || c == 127 || c == '"'; });
     return known && plain && scheme.size() + 1 < address.size() && address.size() <= LONGEST_LINK;

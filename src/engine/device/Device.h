@@ -67,7 +67,7 @@ std::span<const FrameTiming> FrameTimings();
 /// Shows the frame that NextFrame began, and notes its timing.
 void PresentFrame();
 
-/// Hands the address to the system's browser or mail program. False, and a log line, for all but http, https and mailto.
+/// Hands the address to the system's browser, mail program or store. False, and a log line, for anything else.
 bool OpenLink(const std::string& address);
 /// Takes the system's place. Without a window and without this, links are only logged.
 void SetLinkOpener(std::function<bool(const std::string& address)> opener);

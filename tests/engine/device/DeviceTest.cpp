@@ -5,19 +5,19 @@
 #include <fstream>
 #include <sys/stat.h>
 
-TEST(Device, OpensOnlyLinksToTheWeb) {
+TEST(Device, OpensOnlyLinksToTheWebMailAndStores) {
     std::vector<std::string> opened;
     Device::SetLinkOpener([&](const std::string& address) {
         opened.push_back(address);
         return true;
     });
-    for (const char* address :
-         {"https://example.org/a?b=c&d", "HTTP://example.org", "mailto:help@example.org?subject=It%20broke"})
+    for (const char* address : {"https://example.org/a?b=c&d", "HTTP://example.org", "mailto:help@example.org?subject=It%20broke",
+                                "market://details?id=org.example.game", "itms-apps://itunes.apple.com/app/id1"})
         EXPECT_TRUE(Device::OpenLink(address)) << address;
     for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/usr/bin/xterm", "--version", "",
                                 "https:", "https://a b", "http://a\n-x"})
         EXPECT_FALSE(Device::OpenLink(address)) << address;
-    EXPECT_EQ(opened.size(), 3u);
+    EXPECT_EQ(opened.size(), 5u);
 }
 
 TEST(Device, StaysTheSameGuest) {

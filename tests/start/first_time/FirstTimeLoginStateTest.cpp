@@ -3,6 +3,7 @@
 #include "account/PrefsWrapper.h"
 #include "assets/ClientStaticDataManager.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/TextLinks.h"
 #include "engine/device/Analytics.h"
 #include "engine/device/Device.h"
 #include "engine/device/Publisher.h"
@@ -59,6 +60,10 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
               "By tapping OK, you confirm that you have read carefully and agree to our "
               "<link=\"https://www.example.com/terms\"><color=yellow>Terms</color></link> and our "
               "<link=\"https://www.example.com/privacy\"><color=yellow>Privacy Policy</color></link>.");
+    std::string opened;
+    Device::SetLinkOpener([&](const std::string& address) { return !(opened = address).empty(); });
+    Robot::At<TextLinks>("MessageBoxPanel/_message").OnLinkClicked.Invoke("https://www.example.com/terms");
+    EXPECT_EQ(opened, "https://www.example.com/terms");
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Account().UserInfo->GuildName, "Owls");
     EXPECT_FALSE(Await(Consent::MustBeShown("", false)));
