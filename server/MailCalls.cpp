@@ -55,6 +55,7 @@ static bool IsClaimable(const MailMessage& mail) {
     return !mail.Claimed && !mail.ItemsToClaim.empty() && MailUtility::IsValid(mail);
 }
 
+/// Who claims one that is gone has it already: his reply was lost, or he plays on another device, too.
 static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& request) {
     ClaimMailResponse response;
     bool found = false;
@@ -71,8 +72,7 @@ static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& reque
         mail = request.DeleteAfterClaim ? nullptr : claimed;
     }
     std::erase(inbox, nullptr);
-    if (!request.ClaimAll && response.Loot.empty())
-        throw Refusal(found ? 409 : 404, found ? "There is nothing to claim" : "There is no such mail");
+    Require(request.ClaimAll || !found || !response.Loot.empty(), 409, "There is nothing to claim");
     response.Loot = Grant(player, response.Loot);
     return response;
 }
@@ -80,7 +80,8 @@ static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& reque
 static void DeleteMail(Caller& player, const DeleteMailRequest& request) {
     auto& inbox = player.Account.MailBox.Edit().Inbox;
     const auto mail = std::ranges::find(inbox, request.MailGuid, [](const auto& mail) { return mail->Guid; });
-    Require(mail != inbox.end(), 404, "There is no such mail");
+    if (mail == inbox.end())  // by a call whose reply was lost
+        return;
     Require(!IsClaimable(**mail), 409, "There is something in it");
     inbox.erase(mail);
 }

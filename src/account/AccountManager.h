@@ -102,7 +102,9 @@ public:
     bool IsOfToday() const;
     /// After midnight, and when the server may know more, unless it is being asked.
     bool NeedsRefresh() const { return !_isFetching && (_isBehind || !IsOfToday()); }
-    /// Quietly asks for all of the account: the server may have done what isn't known here. If it fails, again after the next
+    /// The server may have done what isn't known here.
+    bool IsBehind() const { return _isBehind; }
+    /// Quietly asks for all of the account. If it fails, again after the next
     /// action, and at home.
     void CatchUp();
     /// Grows with each change, also with one that the server may have made unheard.

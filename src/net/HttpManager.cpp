@@ -38,9 +38,19 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     const Retry retry = call.Endpoint.OnFailure;
     const auto* accounts = ServiceLocator::Get<AccountManager>();
     const int changes = accounts->Changes();
+    const std::string question = call.Body.empty() ? "" : call.Path + call.Body;
+    if (!accounts->IsBehind())
+        _unanswered.clear();
+    if (const std::string* lost = _unanswered.Find(question))
+        call.Id = *lost;
+    const std::string id = call.Id;
     AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
                                                           : MakeRequest(std::move(call), retry == Retry::Offered));
     response.IsOvertaken = accounts->Changes() != changes;
+    if (!question.empty() && (response.IsNetworkError || response.ResponseCode == ASK_AGAIN))
+        _unanswered[question] = id;
+    else
+        _unanswered.Remove(question);
     co_return response;
 }
 

@@ -88,8 +88,9 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
         "ItemsToClaim": [{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 10}]}})");
     claim.MailGuid = Server.Find("me")->MailBox->Inbox.front()->Guid;
     EXPECT_EQ(Ask(CLAIM_MAIL, claim), "409 There is nothing to claim");
-    claim.MailGuid = "made up";
-    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such mail");
+    claim.MailGuid = "gone";
+    reply = FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim));
+    EXPECT_TRUE(reply.Loot.empty() && reply.UserAccount->MailBox) << "he sees what is left";
 
     // What can't be given whole isn't given at all.
     Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}, {"_lootType": 1, "_data": {"_guid": "nobody"}}])");
@@ -103,7 +104,7 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     EXPECT_EQ(Ask(DELETE_MAIL, remove), "409 There is something in it");
     remove.MailGuid = gold;
     EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 3u);
-    EXPECT_EQ(Ask(DELETE_MAIL, remove), "404 There is no such mail");
+    EXPECT_EQ(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.size(), 3u);
 }
 
 TEST_F(GameServerTest, IdsWithoutTheirRecordAreRefused) {

@@ -116,6 +116,34 @@ TEST_F(MailboxPanelTest, ALateClaimPaysWhereverThePlayerIsByThen) {
     EXPECT_TRUE(Robot::At<Button>("MailboxPanel/_deleteButton").Interactable());
 }
 
+TEST_F(MailboxPanelTest, WhoGivesUpOnALostReplyHasHisGiftsAllTheSame) {
+    Receive({{"gift", 70}, {"short", 30}, {"last", 200}});
+    const int before = Purse();
+    Open();
+    auto claimAndGiveUp = [&](const char* button) {
+        Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+        Robot::Tap(button);
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        EXPECT_TRUE(WaitForBox().ends_with("The connection was lost."));
+        Robot::Tap("MessageBoxPanel/_okButton");
+        Robot::Run(0.5f);
+        ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+        Servers.Set({});
+    };
+    claimAndGiveUp("MailboxPanel/_claimButton");
+    Robot::Tap("MailboxPanel/_claimButton");
+    EXPECT_EQ(TakeRewards(), "70") << "he is told what he has got, and gets it once";
+    EXPECT_EQ(Purse(), before + 70);
+
+    claimAndGiveUp("MailboxPanel/_claimAllButton");
+    EXPECT_EQ(Shown(), ">short! last!* ") << "he doesn't know it yet";
+    Robot::Tap("MailboxPanel/_claimButton");
+    ASSERT_TRUE(WaitUntil([&] { return Shown().empty() && Purse() == before + 300; })) << Shown();
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel"));
+    LoggedErrors().clear();
+}
+
 TEST_F(MailboxPanelTest, ARefusedClaimIsToldAndCanBeTriedAgain) {
     Receive({{"gift", 70}});
     Open();
