@@ -3,7 +3,10 @@
 #include "assets/AudioManager.h"
 #include "meta/home/GravemoorNotificationManager.h"
 #include "meta/settings/CreditsPanel.h"
+#include "meta/settings/LegalPolicyPanel.h"
 #include "meta/settings/SettingsGuildHallPanel.h"
+#include "model/data/Records.h"
+#include "model/story/TutorialGlobalsData.h"
 #include "services/DynamicResolutionManager.h"
 #include "ui/CloseBy.h"
 #include "ui/controls/QLVFancyButtonToggle.h"
@@ -14,8 +17,8 @@ using GraphicsQualityToggleMap = SettingsPanel::GraphicsQualityToggleMap;
 FIELDS(GraphicsQualityToggleMap, Setting, Index)
 FIELDS(SettingsPanel, _musicSlider, _sfxSlider, _energyNotificationsToggle, _storeNotificationsToggle, _otherNotificationsToggle,
        _confirmGemSpendToggle, _hideCombatSpeechBubbles, _hideCombatCancelButton, _confirmExpeditionToggle, _confirmModsToggle,
-       _confirmSquadsToggle, _creditsButton, _homeSettingsButton, _redeemCodeButton, _backCloseButton, _closeButton,
-       _graphicsSettings, _graphicsSettingsMapping)
+       _confirmSquadsToggle, _creditsButton, _homeSettingsButton, _redeemCodeButton, _termsButton, _privacyButton,
+       _backCloseButton, _closeButton, _graphicsSettings, _graphicsSettingsMapping)
 
 std::vector<SettingsPanel::Switch> SettingsPanel::NotificationSwitches() const {
     return {{_storeNotificationsToggle, &PrefsWrapper::StoreNotifications},
@@ -39,6 +42,10 @@ void SettingsPanel::Enable(const Switch& which, bool enable) {
 
 void SettingsPanel::Listen(const Switch& which) {
     which.Toggle->OnValueChanged.AddListener([this, which](bool on) { Enable(which, on); });
+}
+
+static void ShowLegalText(const char* header, std::string TutorialGlobalsData::* text) {
+    Reopen<LegalPolicyPanel>()->ShowMessage(header, Records().Get<TutorialGlobalsData>()->*text, {});
 }
 
 void SettingsPanel::Init() {
@@ -65,6 +72,8 @@ void SettingsPanel::Init() {
     _homeSettingsButton->OnClick.AddListener(this, [] { Reopen<SettingsGuildHallPanel>(); });
     _redeemCodeButton->OnClick.AddListener(this, std::cref(Screens::RedeemCode));
     _redeemCodeButton->SetActive(Screens::RedeemCode.IsBuilt());
+    _termsButton->OnClick.AddListener(this, [] { ShowLegalText("Terms of Service", &TutorialGlobalsData::_eulaText); });
+    _privacyButton->OnClick.AddListener(this, [] { ShowLegalText("Privacy Policy", &TutorialGlobalsData::_privacyPolicyText); });
     CloseBy({_closeButton, _backCloseButton}, this);
     SetUpGraphics();
 }

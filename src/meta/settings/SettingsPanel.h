@@ -38,7 +38,8 @@ private:
     Ref<QLVFancyButtonToggle> _energyNotificationsToggle, _storeNotificationsToggle, _otherNotificationsToggle;
     Ref<QLVFancyButtonToggle> _confirmGemSpendToggle, _hideCombatSpeechBubbles, _hideCombatCancelButton;
     Ref<QLVFancyButtonToggle> _confirmExpeditionToggle, _confirmModsToggle, _confirmSquadsToggle;
-    Ref<Button> _creditsButton, _homeSettingsButton, _redeemCodeButton, _backCloseButton, _closeButton;
+    Ref<Button> _creditsButton, _homeSettingsButton, _redeemCodeButton, _termsButton, _privacyButton;
+    Ref<Button> _backCloseButton, _closeButton;
     std::vector<Ref<Toggle>> _graphicsSettings;
     std::vector<GraphicsQualityToggleMap> _graphicsSettingsMapping;
 };

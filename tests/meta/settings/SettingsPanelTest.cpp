@@ -105,9 +105,19 @@ TEST_F(SettingsPanelTest, FiveHeroesStayAtHomeAndNoSixth) {
     EXPECT_EQ(Prefs().HomeScreenCharacters.back(), "tamsin");
 }
 
-TEST_F(SettingsPanelTest, TheCreditsCanBeWatchedFromTheWeb) {
+TEST_F(SettingsPanelTest, TheLegalTextsCanBeReadAndTheCreditsWatchedFromTheWeb) {
     ASSERT_TRUE(Gl::Start());
     Open();
+    for (auto [button, header, word] :
+         {std::tuple("_termsButton", "Terms of Service", "Play it yourself"), {"_privacyButton", "Privacy Policy", "password"}}) {
+        Robot::Tap(Format("SettingsPanel/{0}", button));
+        Robot::Run(0.5f);
+        EXPECT_EQ(TextAt("LegalPolicyPanel/_header"), header);
+        EXPECT_NE(TextAt("LegalPolicyPanel/_message").find(word), std::string::npos);
+        Robot::PressKey(Key::Escape);
+        Robot::Run(0.5f);
+        EXPECT_FALSE(Robot::Find("LegalPolicyPanel"));
+    }
     Robot::Tap("SettingsPanel/_creditsButton");
     Robot::Run(0.5f);
     Robot::Tap("CreditsPanel/_videoFromURLButton");
