@@ -21,7 +21,7 @@ void AllianceMemberInfoItem::OnCreated() {
     _acceptRequestBtn->OnClick.AddListener(this, [this] { OnAcceptRequest.Invoke(_member->Id); });
     _rejectRequestBtn->OnClick.AddListener(this, [this] { OnRejectRequest.Invoke(_member->Id); });
     _moreOptionsBtn->OnClick.AddListener(this, [this] { OnMemberOptions.Invoke(_member->Id); });
-    _profileButton->OnClick.AddListener(this, [this] { Screens::Profile(_member->Id); });
+    _profileButton->OnClick.AddListener(this, [this] { Screens::Profile(_member->Id, false); });
 }
 
 int AllianceMemberInfoItem::TributeOf(const AllianceMemberInfo& member) {

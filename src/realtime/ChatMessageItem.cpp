@@ -19,7 +19,7 @@ void ChatMessageItem::OnCreated() {
     if (_detailsButton)
         _detailsButton->OnClick.AddListener(this, [this] {
             if (!_userId.empty())
-                Screens::Profile(_userId);
+                Screens::Profile(_userId, true);
         });
 }
 

@@ -92,8 +92,9 @@ decltype(Leaderboards) Leaderboards{"LeaderboardEventPanel",
 Way<> News{"NewsPanel", [] { Reopen<NewsPanel>()->Init(nullptr); }};
 Way<> Mail{"MailboxPanel", [] { Reopen<MailboxPanel>()->Init(nullptr, true); }};
 Way<> Account{"AccountPanel", [] { Reopen<AccountPanel>(); }};
-Way<const std::string&> Profile{"ProfilePanel",
-                                [](auto& id) { Start(Reopen<ProfilePanel>()->InitAsync(id, id != PlayerAccount().Id)); }};
+decltype(Profile) Profile{"ProfilePanel", [](auto& id, bool mayMute) {
+                              Start(Reopen<ProfilePanel>()->InitAsync(id, mayMute && id != PlayerAccount().Id));
+                          }};
 Way<> Settings{"SettingsPanel", [] { Reopen<SettingsPanel>(); }};
 Way<> AllianceSearch{"AllianceSearchPanel", Reopen<AllianceSearchPanel>};
 Way<> Alliance{"AlliancePanel", Reopen<AlliancePanel>};

@@ -61,8 +61,8 @@ extern Way<AchievementCategory> Achievements;
 /// Its next step alone.
 extern Way<> MainQuest;
 extern Way<const UnitData*> TavernBookPage;
-/// Of the player with this account id.
-extern Way<const std::string&> Profile;
+/// Of the player with this account id. With the flag, others can be muted there.
+extern Way<const std::string&, bool> Profile;
 extern Way<> TavernBook, BattlePass, Events, News, Mail, Account, Settings, RedeemCode, AllianceSearch;
 // The player's own alliance: its members, its raids, and the map of the one that it rides.
 extern Way<> Alliance, AllianceRaids, AllianceRaidMap;

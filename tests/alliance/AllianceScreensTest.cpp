@@ -239,7 +239,7 @@ TEST_F(AllianceScreensTest, ARaidIsChosenAndCalledOff) {
 TEST_F(AllianceScreensTest, CharterAndProfileLeadToEachOther) {
     const std::string id = Server().Groups.Create("Night Watch", "gutterpike", true);
     Put("gutterpike", id, AllianceRole::Leader);
-    Screens::Profile("gutterpike");
+    Screens::Profile("gutterpike", false);
     ASSERT_TRUE(WaitFor("ProfilePanel/_allianceButton"));
     Robot::Tap("ProfilePanel/_allianceButton");
     ASSERT_TRUE(WaitFor("AllianceDetailsPanel/_profileButton"));

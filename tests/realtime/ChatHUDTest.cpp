@@ -106,5 +106,5 @@ TEST_F(ChatHUDTest, NamesAndWordsAreShownAsTheyWereWritten) {
     Robot::Run(11);
     EXPECT_EQ(TextAt("_maximizedContent/_timeStamp"), "1h ago");
     Robot::Tap("_maximizedContent/_detailsButton");
-    EXPECT_EQ(Taken, Lines{"profile mudlark"});
+    EXPECT_EQ(Taken, Lines{"profile mudlark yes"});
 }

@@ -71,7 +71,7 @@ TEST_F(ChatTest, OneWritesAndTheOtherReadsItAnswersAndMutesHim) {
 
     other.Say("It owes me a boot.");
     ASSERT_TRUE(Shows("_maximizedContent/_message", "It owes me a boot."));
-    auto profile = std::exchange(Screens::Profile.Open, [&](const std::string& id) {
+    auto profile = std::exchange(Screens::Profile.Open, [&](const std::string& id, bool) {
         ServiceLocator::Get<AccountManager>()->SetChatUserIdsBlocked(true, id, "Mudlark");
     });
     Robot::Tap("_maximizedContent/_detailsButton");

@@ -217,7 +217,7 @@ void Monkey::SetOut() {
         {"NewsPanel", Screens::News.Open},
         {"MailboxPanel", Screens::Mail.Open},
         {"AccountPanel", Screens::Account.Open},
-        {"ProfilePanel", [] { Screens::Profile(PlayerAccount().Id); }},
+        {"ProfilePanel", [] { Screens::Profile(PlayerAccount().Id, false); }},
         {"SettingsPanel", Screens::Settings.Open},
         {"RotatingStorePanel", Screens::Store.Open},
         {"RedeemCodePanel", Screens::RedeemCode.Open},

@@ -87,7 +87,7 @@ void ArenaMatchItem::SetProfileID(const std::string& accountId) { _playerProfile
 
 void ArenaMatchItem::OnProfileButton() {
     if (!_playerProfileID.empty() && Screens::Profile.IsBuilt())
-        Screens::Profile(_playerProfileID);
+        Screens::Profile(_playerProfileID, false);
 }
 
 void ArenaMatchItem::OnFightButton() {

@@ -26,7 +26,7 @@ void BattleHistoryItem::OnCreated() {
     if (_profileButton)
         _profileButton->OnClick.AddListener(this, [this] {
             if (_battleResult && !_battleResult->AccountId.empty() && Screens::Profile.IsBuilt())
-                Screens::Profile(_battleResult->AccountId);
+                Screens::Profile(_battleResult->AccountId, false);
         });
 }
 

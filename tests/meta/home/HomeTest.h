@@ -37,6 +37,7 @@ struct HomeTest : ScreenTest {
 private:
     static std::string Described(const StaticData* record) { return " " + record->_guid; }
     static std::string Described(const std::string& id) { return " " + id; }
+    static std::string Described(std::same_as<bool> auto flag) { return flag ? " yes" : " no"; }
     static std::string Described(auto value)
         requires std::is_enum_v<decltype(value)>
     {

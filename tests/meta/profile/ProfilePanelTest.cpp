@@ -30,7 +30,7 @@ struct ProfilePanelTest : ClientTest {
 };
 
 TEST_F(ProfilePanelTest, ANeighbourIsShownLiterallyAndCanBeMuted) {
-    Screens::Profile("neighbour-ABCDEF");
+    Screens::Profile("neighbour-ABCDEF", true);
     ASSERT_TRUE(WaitFor("ProfilePanel/_muteButton"));
     EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
     EXPECT_EQ(Robot::At("ProfilePanel").Owner().GetAllInChildren<CharacterChiclet>().size(),
@@ -40,22 +40,22 @@ TEST_F(ProfilePanelTest, ANeighbourIsShownLiterallyAndCanBeMuted) {
     EXPECT_TRUE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("neighbour-ABCDEF"));
     EXPECT_TRUE(Robot::CanTap("ProfilePanel/_unmuteButton"));
 
-    Screens::Profile(Account().Id);
+    Screens::Profile(Account().Id, true);
     ASSERT_TRUE(WaitUntil([] { return Robot::Find("ProfilePanel/_userName"); }));
     EXPECT_FALSE(Robot::Find("ProfilePanel/_unmuteButton") || Robot::Find("ProfilePanel/_muteButton"));
 }
 
 TEST_F(ProfilePanelTest, TheLastRequestCounts) {
     Servers.Set({.What = Fault::Slow, .Path = "/api/auth/getprofile/neighbour", .Seconds = 60});
-    Screens::Profile("neighbour-ABCDEF");
-    Screens::Profile("tiny");
+    Screens::Profile("neighbour-ABCDEF", true);
+    Screens::Profile("tiny", true);
     ASSERT_TRUE(WaitUntil([] { return Robot::Find("ProfilePanel/_userName"); }));
     Servers.Set({});
     ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
     Robot::Run(0.5f);
     EXPECT_EQ(Shown(), "Tiny #tiny");
 
-    Screens::Profile("nobody");
+    Screens::Profile("nobody", true);
     EXPECT_EQ(WaitForBox(), "Error | Failed to get user data");
     Robot::Run(0.5f);
     EXPECT_FALSE(Robot::Find("ProfilePanel"));
@@ -71,7 +71,7 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
         squad.CharacterResults.emplace_back().Character = hero;
     GameServer(Folder / "accounts.db")
         .Boards.Put(*Records().Globals()->_pvpArenaLeaderboard, UnixTimeUtility::NowDateTime(), fighter, 99'999'999, squad);
-    Screens::Profile(fighter);
+    Screens::Profile(fighter, true);
     ASSERT_TRUE(WaitUntil(hasOpened));
     EXPECT_EQ(TextAt("ProfilePanel/_pvpRankText"), "1");
     EXPECT_EQ(TextAt("ProfilePanel/_pvpPowerText"), std::to_string(CharacterStats::CalculateTeamPowerRating(squad)));
@@ -80,12 +80,12 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
 
     Servers.Set({.What = Fault::Slow, .Path = board + fighter, .Seconds = 60});
     Servers.TakeCalls();
-    Screens::Profile(fighter);
+    Screens::Profile(fighter, true);
     ASSERT_TRUE(WaitUntil([&] {
         return std::ranges::any_of(Servers.TakeCalls(),
                                    [&](const std::string& call) { return call.starts_with("GET " + board + fighter); });
     }));
-    Screens::Profile("tiny");
+    Screens::Profile("tiny", true);
     ASSERT_TRUE(WaitUntil(hasOpened));
     Servers.Set({});
     ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
@@ -94,7 +94,7 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
     EXPECT_FALSE(Robot::Find("ProfilePanel/_pvpGroup"));
 
     Servers.Set({.What = Fault::Refused, .Path = board});
-    Screens::Profile(fighter);
+    Screens::Profile(fighter, true);
     ASSERT_TRUE(WaitUntil(hasOpened));
     EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
     EXPECT_FALSE(Robot::Find("ProfilePanel/_pvpGroup"));
