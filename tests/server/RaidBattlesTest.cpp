@@ -202,6 +202,9 @@ struct RaidCompanyTest : RaidBattlesTest {
         for (int i = 0; i < 7; i++)
             Server.Groups.Put(
                 {Neighbours::MadeUpId("owls", i), "owls", i ? AllianceRole::Member : AllianceRole::Officer, 0, 0, false});
+        const auto owls = AllianceOfNow(Server, "owls");
+        owls->RaidInfo.Edit().Id = "muster";  // which decides their luck
+        Server.Groups.Store(*owls);
     }
 };
 
