@@ -1,12 +1,12 @@
 #include "account/AccountManager.h"
-#include "alliance/hall/AllianceHallHudPanel.h"
+#include "alliance/hall/AllianceHallSceneScript.h"
+#include "alliance/hall/AltarObjectBlob.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/alliance/Alliance.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 /// The leader of an alliance with an altar that is still to be built, in its hall.
 struct AllianceHallTest : ClientTest {
@@ -21,12 +21,13 @@ struct AllianceHallTest : ClientTest {
         Await(Accounts()->RefreshAccount());
         Screens::AllianceHall();
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("AllianceHallHudPanel/_backButton"); })) << Player::Sees();
-        ServiceLocator::Get<UIManager>()->Get<AllianceHallHudPanel>()->SelectAltar(true, 0);
+        AllianceHallSceneScript& hall = *HomeState::Current()->AllianceHallSceneScript;
+        hall.SelectAltar(hall.Owner().GetAllInChildren<AltarObjectBlob>().front());
     }
     static AccountManager* Accounts() { return ServiceLocator::Get<AccountManager>(); }
     static const AllianceStatue& Altar() { return Accounts()->AllianceInfo()->Alliance->AllianceStatueInfo.Statues.at(0); }
     void Press(const char* button) {
-        ASSERT_TRUE(WaitFor(button)) << button << "; " << Player::Sees();
+        ASSERT_TRUE(PlayUntil([&] { return Robot::CanTap(button); })) << button << "; " << Player::Sees();
         Robot::Settle();
         Robot::Tap(button);
     }
