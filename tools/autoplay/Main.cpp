@@ -34,10 +34,9 @@ static const char* const USAGE =
     "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
     "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
     "--balance.\n"
-    "NEIGHBOURS=yes tools/with-servers BUILD autoplay --everything [--pictures FOLDER] [--only SCREEN]\n"
-    "Plays the story to its end, then opens every door of home and what is behind it, says a line for each, and last \"every "
-    "door "
-    "opened\".\n"
+    "autoplay --everything [--pictures FOLDER] [--only SCREEN]\n"
+    "Plays the story to its end, then opens every door of home and what is behind it, with servers of its own, says a line for\n"
+    "each, and last \"every door opened\".\n"
     "--pictures: keeps one of every screen on the way, in three shapes.\n"
     "autoplay --monkey SEED\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
@@ -195,7 +194,9 @@ static void PlayCampaign(const JourneyOptions& options) {
 }
 
 static bool OpenEveryDoor(const JourneyOptions& options) {
-    PlayCampaign({});
+    if (!Gl::Start())  // films are drawn
+        return false;
+    const ScratchDataFolder device;
     Explorer explorer;
     explorer.Say = Say;
     if (!options.Pictures.empty()) {
@@ -203,11 +204,11 @@ static bool OpenEveryDoor(const JourneyOptions& options) {
         explorer.Look = [&, count = 0](std::string name) mutable {
             std::ranges::replace(name, '/', '.');
             const std::string path = options.Pictures / Format("{0:D3}-{1}", ++count, name);
-            for (auto [ending, width] : {std::pair{"-4-3", 960}, {"-20-9", 1600}, {"", 1280}}) {
-                Canvas::Screen().SetPixels(width, 720);
+            for (auto [ending, width, height] : {std::tuple{"-4-3", 1024, 768}, {"-20-9", 1600, 720}, {"", 1280, 720}}) {
+                Canvas::Screen().SetPixels(width, height);
                 Canvas::Screen().LayoutNow();
                 Frame::Run(0);  // what follows figures
-                Robot::Look(width, 720).Save(path + ending + ".png");
+                Robot::Look(width, height).Save(path + ending + ".png");
             }
         };
     }
@@ -229,6 +230,8 @@ int main(int argc, char** argv) {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
         if (option == "--monkey")
             return LetMonkeyPlay(std::stoi(argv[2])) ? 0 : 1;
+        if (isEverything)
+            return OpenEveryDoor(*campaign) ? 0 : 1;
         Device::SetApp(Client::NAME, Client::VERSION);
         if (!Window::Open(1280, 720))
             return 1;
@@ -240,10 +243,7 @@ int main(int argc, char** argv) {
             Client::RunFrame();
         while (!Robot::Find("GameStateLoadingPanel"));
         Say("first frame");
-        bool succeeds = true;
-        if (isEverything)
-            succeeds = OpenEveryDoor(*campaign);
-        else if (campaign)
+        if (campaign)
             PlayCampaign(*campaign);
         else
             GoHome(inRealTime, option == "--pictures" ? argv[2] : "");
@@ -251,7 +251,7 @@ int main(int argc, char** argv) {
             TakePictures(argv[2]);
         Client::Stop();
         Window::Close();
-        return succeeds ? 0 : 1;
+        return 0;
     } catch (const std::exception& error) {
         Log::Error(error);
         return 1;

@@ -37,6 +37,7 @@ static constexpr std::string_view BUTTONS[] = {
     "RewardPanel/_closeButton/Box",
     "NeedOrGreedPanel/_nextButton",
     "AccountLevelUpPanel/_closeButton",
+    "AllianceLevelUpPanel/_closeButton",
     "DuplicateSkinPanel/_claimButton",
     "EventLoginRewardsPanel/_rewardItems/_claimButton",
     "DailyLoginRewardPanel/_rewardItems/_claimButton",
