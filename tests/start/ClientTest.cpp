@@ -32,6 +32,7 @@ ClientTest::ClientTest(bool isForDeveloper)
 
 ClientTest::~ClientTest() {
     Client::Stop();
+    PopupManager::MakesOffers = true;
     unsetenv("GAME_SETTINGS");
     std::filesystem::remove_all(Folder);
 }

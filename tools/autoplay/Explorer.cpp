@@ -92,7 +92,7 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"battle's screens",
      "HomePanel/_raidSelect 'Story' _helpButton < _campaignStarsButton < _fightButton _selectFormationButton < "
      "_autoslotBtn _goBtn battle _characterDetailsButton _pageRightButton < RaidTrackerPanel/_toggleOnOff "
-     "CombatHudPanel/_pauseButton _optionsButton < CombatHudPanel/_closeButton win _combatDetailsButton <"},
+     "CombatHudPanel/_pauseButton _optionsButton < CombatHudPanel/_closeButton win 'Statistics' <"},
     {"farming", "HomePanel/_raidSelect 'Story' CampaignPanelCombo/_farmButton FarmPanel/_farmButton"},
     {"other alliances", "HomePanel/_alliances/_button AllianceSearchPanel:_detailsButton AllianceDetailsPanel:_profileButton < < "
                         "_pendingTab _joinTab _searchFilterField=Lantern _searchButton"},
@@ -108,7 +108,7 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"raid", "HomePanel/_alliances/_button _raidButton _selectRaidButton AlliancePanel:_enterButton _rewardInfoButton < "
              "_useWaitTime _startRaidButton _goRaidButton _allianceMemberCollapsedButton _allianceMemberExpandedButton "
              "@AllianceMapRaidNode _nodeNotesAddButton _commandButtons _applyButton AllianceRaidMapPanel/_battleButton "
-             "_autoslotBtn _goBtn _yesButton? win _continueButton @AllianceMapRaidNode sees'Completed'"},
+             "_autoslotBtn _goBtn _yesButton? win @AllianceMapRaidNode sees'Completed'"},
     {"six stars", "HomePanel/_manageHeroes/_button ManageCharactersPanel/_rosterScrollRect#brannoc _promoteButton "
                   "_teirUpPanelButton _promoteButton _teirUpPanelButton _promoteButton _teirUpPanelButton _promoteButton "
                   "_teirUpPanelButton BuyCurrencyPanel/_goButton '500' _confirmButton home HomePanel/_manageHeroes/_button "
@@ -405,15 +405,19 @@ void Explorer::TapAsSoonAs(std::string_view what, const std::function<const Widg
     TapMiddle(*find());
 }
 
+/// Once nothing has to be answered any more.
 void Explorer::TapInWorld(std::string_view component) {
+    const int MOMENT = 5;
     const Vec3 MIDDLE(0, 0.8f, 0);
     std::optional<Vec2> pixel;
+    int steps = 0;
     WaitUntil(component, [&] {
+        pixel.reset();
         for (const Scene* scene : Scenes::Loaded())
             for (const Component* found : SceneUtility::GetRootComponentsInChidren<Component>(scene))
                 if (found->ClassOf().name == component && !pixel)
                     pixel = Camera::Live()->WorldToScreen(found->Owner().Position() + MIDDLE);
-        return pixel.has_value();
+        return (steps = pixel && !_player.Act() ? steps + 1 : 0) == MOMENT;
     });
     Robot::Swipe(*pixel, *pixel, 0);
 }
