@@ -82,7 +82,7 @@ TEST_F(RaidMapTest, HeTakesTheGateAndComesBackToTheMapWithItsStars) {
     OpenMap();
     TapNode("gate");
     EXPECT_EQ(TextAt("_selectedTitleText"), "The Barrow Gate");
-    EXPECT_GT(Robot::At("_selectedBonusRewardsGroup/MainButton").Size().y, 90);
+    EXPECT_GT(Robot::At("_selectedBonusRewardsGroup/MainButton").Place().Height, 90);
     Tap("AllianceRaidMapPanel/_nodeSelectedCloseButtons");
     StartFight("gate");
     FightToTheEnd(true);
