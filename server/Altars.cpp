@@ -10,11 +10,19 @@
 static constexpr double DAY = 86'400;
 static constexpr int MOST_DAYS = 30, LEAST_GIFT = 120, MOST_GIFT = 360;
 
+/// The highest level for which every altar has a reward.
+static int LastLevel(const AllianceStatueGlobalsData& rules) {
+    size_t last = INT_MAX;
+    for (const AllianceStatueData* function : rules._altarFunctionDataList)
+        last = std::min(last, function->_rewardsPerUpgrade.size());
+    return int(last);
+}
+
 /// Highest level: the alliance's and one more.
 static void OpenAltars(Alliance& alliance, const AllianceStatueGlobalsData& rules) {
     const int level = alliance.AllianceProgression.CurrentLevel;
     AllianceStatueInfo& altars = alliance.AllianceStatueInfo;
-    altars.MaxUpgradeLevel = level + 1;
+    altars.MaxUpgradeLevel = std::min(level + 1, LastLevel(rules));
     altars.CurrentMaxStatueCount = rules._allianceLevelTotalAvailableStatues.Evaluate(level);
     while (int(altars.Statues.size()) < altars.CurrentMaxStatueCount) {
         AllianceStatue altar;

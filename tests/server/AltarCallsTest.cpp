@@ -62,6 +62,13 @@ TEST_F(AltarCallsTest, WhatIsGivenRaisesAnAltarUpToTheDaysAllowanceAndTheAllianc
     EXPECT_EQ(Altar().Level, 3);
 }
 
+TEST_F(AltarCallsTest, NoneGrowsBeyondItsLastReward) {
+    for (auto [level, highest] : {std::pair(8, 9), {9, 10}, {10, 10}}) {
+        SetLevel(level);
+        EXPECT_EQ(Owls()->AllianceStatueInfo.MaxUpgradeLevel, highest) << level;
+    }
+}
+
 TEST_F(AltarCallsTest, EachDayEveryAltarPaysOnce) {
     EXPECT_EQ(Claimed(), "") << "nothing is built";
     Do(CHANGE_ALLIANCE_STATUE, Function("altar-of-embers"));
