@@ -62,9 +62,7 @@ bool BadgeRules::Holds(BadgeQuery query) const {
     case NewCloneTower: return Unlocked(_features._cloneTower) && !IsToday(_prefs.LastViewedCloneTower);
     case NewChallengeAvailable: return Unlocked(_features._challenges) && !IsToday(_prefs.LastViewedChallenge);
     case PvpBadge: return HasArenaFight();
-    case ExpeditionSlotOpen:
-        return Unlocked(_features._expeditions) &&
-               std::ssize(_account.ExpeditionInfo->Expeditions) < _account.ExpeditionInfo->CurrentMaxExpeditions;
+    case ExpeditionSlotOpen: return Unlocked(_features._expeditions) && HasIdleExpedition();
     case ExpeditionReadyToCollect: return Unlocked(_features._expeditions) && HasFinishedExpedition();
 
     case CanCraftEquipment:
@@ -175,6 +173,14 @@ bool BadgeRules::CanPayTierUp(const Character* character) const {
     const std::vector<CostData>& costs = _globals._characterTierUpCosts._costs;
     size_t tier = size_t(character->CurrentTier);
     return tier < costs.size() && CharacterUtils::CanTierUp(character) && CostUtility::CanAfford(_account, costs[tier]);
+}
+
+/// A slot of his from which nobody is away.
+bool BadgeRules::HasIdleExpedition() const {
+    const ExpeditionInfo& info = *_account.ExpeditionInfo;
+    return std::ranges::count_if(info.Expeditions, [](auto& expedition) {
+               return expedition && expedition->State != ExpeditionState::Available;
+           }) < info.CurrentMaxExpeditions;
 }
 
 bool BadgeRules::HasFinishedExpedition() const {

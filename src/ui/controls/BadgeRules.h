@@ -41,6 +41,7 @@ private:
     bool HasContributionToClaim(const ScheduledEventData* event) const;
     bool HasFreeEnergy(const EnergyData& energy) const;
     bool HasFreeGachaItem() const;
+    bool HasIdleExpedition() const;
     bool HasFinishedExpedition() const;
     bool HasDailyAchievement() const;
     bool HasMainQuestAchievement() const;

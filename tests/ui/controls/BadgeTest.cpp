@@ -59,7 +59,9 @@ TEST_F(BadgeTest, EachQueryTellsTwoAccountsApart) {
         std::string Holds, HoldsNot;
     } CASES[] = {
         {FreeGachaShopItem, "", Money(R"("scroll": 1)"), Money(R"("gems": 99)")},
-        {ExpeditionSlotOpen, "expeditions", "", R"("ExpeditionInfo": {"Expeditions": [{}]})"},
+        {ExpeditionSlotOpen, "expeditions",
+         R"("ExpeditionInfo": {"Expeditions": [{"State": 1}, {}], "CurrentMaxExpeditions": 2})",
+         R"("ExpeditionInfo": {"Expeditions": [{"State": 1}, {"State": 1}], "CurrentMaxExpeditions": 2})"},
         {ExpeditionReadyToCollect, "expeditions", R"("ExpeditionInfo": {"Expeditions": [{"State": 1}]})",
          R"("ExpeditionInfo": {"Expeditions": [{}]})"},
         {CanTierUp, "guild", SHARDS + Money(R"("gold": 50)"), SHARDS + Money(R"("gold": 49)")},
