@@ -10,6 +10,18 @@ static Vec2 SizeOf(const Widget& widget) {
     return size;
 }
 
+Vec2 CanvasUtility::WorldToCanvas(const Canvas& canvas, Vec3 worldPos, const Camera& camera) {
+    const float FAR_OUTSIDE = 4;
+    const Vec2 middle(0.5f);
+    const Vec3 seen = camera.WorldToViewport(worldPos);
+    Vec2 share(seen);
+    if (seen.z <= 0) {
+        const Vec2 side = Normalized(middle - share);  // behind the camera, all is mirrored
+        share = middle + (side == Vec2(0) ? Vec2(0, -1) : side) * FAR_OUTSIDE;
+    }
+    return share * Vec2(canvas.Place().Width, canvas.Place().Height);
+}
+
 Vec2 CanvasUtility::SizeToParent(Image& image, float padding) {
     Vec2 size = SizeOf(image);
     Object* parent = image.Owner().Parent();

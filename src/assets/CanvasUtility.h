@@ -6,10 +6,9 @@ class Image;
 
 namespace CanvasUtility {
 
-/// Where a point of the world is on the canvas, in its units from the lower left corner.
-inline Vec2 WorldToCanvas(const Canvas& canvas, Vec3 worldPos, const Camera& camera) {
-    return Vec2(camera.WorldToViewport(worldPos)) * Vec2(canvas.Place().Width, canvas.Place().Height);
-}
+/// Where a point of the world is on the canvas, in its units from the lower left corner. What is behind the camera is far
+/// outside, on the side where one would turn to see it.
+Vec2 WorldToCanvas(const Canvas& canvas, Vec3 worldPos, const Camera& camera);
 
 /// Puts the middle of a widget's lower edge on such a point. The widget is `at="bottom"` of something as large as the canvas.
 inline void StandOn(Widget& widget, const Canvas& canvas, Vec2 point) {

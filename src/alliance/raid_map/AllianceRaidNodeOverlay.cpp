@@ -87,14 +87,11 @@ void AllianceRaidNodeOverlay::UpdateVisuals() {
         icon->SetActive(int(info->OfficerCommand) == ++i);
 }
 
-/// What is behind the camera would be seen mirrored.
 void AllianceRaidNodeOverlay::UpdatePosition() {
     const Camera* camera = Camera::Live();
     if (!_mapNode || !camera)
         return;
-    const Vec3 anchor = _mapNode->UIAnchor->Position();
     const Canvas& canvas = ServiceLocator::Get<UIManager>()->RootCanvas();
-    auto& widget = *Owner().Get<Widget>();
-    widget.SetVisible(camera->WorldToViewport(anchor).z > 0);
-    CanvasUtility::StandOn(widget, canvas, CanvasUtility::WorldToCanvas(canvas, anchor, *camera));
+    CanvasUtility::StandOn(*Owner().Get<Widget>(), canvas,
+                           CanvasUtility::WorldToCanvas(canvas, _mapNode->UIAnchor->Position(), *camera));
 }
