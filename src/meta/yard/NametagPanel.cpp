@@ -2,6 +2,7 @@
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/units/Unit.h"
+#include "engine/base/Time.h"
 #include "ui/UIManager.h"
 
 FIELDS(NametagPanel, _nametagTemplate, _gachaNametagTemplate, _content)
@@ -37,12 +38,44 @@ UnitNametagPlumbob* NametagPanel::SpawnNametag(Unit* source, NametagType type, O
     return tag.Get();
 }
 
-void NametagPanel::UpdatePosition(const NametagData& data) const {
+void NametagPanel::UpdatePosition(NametagData& data) const {
     if (!_camera)
         return;
     Vec3 point = !data.Anchor ? data.AltAnchor->Position() : data.AnchorToBottom ? data.Anchor->Position() : data.Anchor->Top();
     const Canvas& canvas = _uiManager->RootCanvas();
-    CanvasUtility::StandOn(*data.NameTag->Owner().Get<Widget>(), canvas, CanvasUtility::WorldToCanvas(canvas, point, *_camera));
+    data.Place = CanvasUtility::WorldToCanvas(canvas, point, *_camera);
+    data.Distance = glm::distance(_camera->Owner().Position(), point);
+    CanvasUtility::StandOn(*data.NameTag->Owner().Get<Widget>(), canvas, data.Place + Vec2(0, data.Up));
+}
+
+/// Whoever stands further away gives way upwards. He glides, and neither a step more nor less changes who it is.
+void NametagPanel::KeepApart() {
+    const float CLEARLY_NEARER = 0.3f, STAYS_WITHIN = 12, LIFTS_PER_SECOND = 8;
+    for (size_t i = 1; i < _activeNameTags.size(); i++)
+        if (_activeNameTags[i].Distance < _activeNameTags[i - 1].Distance - CLEARLY_NEARER)
+            std::swap(_activeNameTags[i], _activeNameTags[i - 1]);
+    auto sizeOf = [](const NametagData& data) {
+        const Rect& place = data.NameTag->Owner().Get<Widget>()->Place();
+        return Vec2(place.Width, place.Height);
+    };
+    for (size_t i = 0; i < _activeNameTags.size(); i++) {
+        NametagData& tag = _activeNameTags[i];
+        const Vec2 size = sizeOf(tag);
+        const float reach = size.x / 2 + (tag.Lift > 0 ? STAYS_WITHIN : 0);
+        float bottom = tag.Place.y;
+        for (size_t j = 0; j < i;) {
+            const NametagData& before = _activeNameTags[j];
+            const Vec2 other = sizeOf(before);
+            const float otherBottom = before.Place.y + before.Lift, otherTop = otherBottom + other.y;
+            const bool isInTheWay = std::abs(tag.Place.x - before.Place.x) < reach + other.x / 2 && bottom < otherTop &&
+                                    bottom + size.y > otherBottom;
+            if (isInTheWay)
+                bottom = otherTop;
+            j = isInTheWay ? 0 : j + 1;  // higher up, another may be in its way
+        }
+        tag.Lift = bottom - tag.Place.y;
+        tag.Up += (tag.Lift - tag.Up) * (1 - std::exp(-LIFTS_PER_SECOND * Time::Delta()));
+    }
 }
 
 void NametagPanel::KillNametag(const NametagData& data) const { _poolManager->Release(&data.NameTag->Owner()); }
@@ -69,6 +102,7 @@ void NametagPanel::OnLateFrame() {
             KillNametag(data);
         return isGone;
     });
-    for (const NametagData& data : _activeNameTags)
+    KeepApart();
+    for (NametagData& data : _activeNameTags)
         UpdatePosition(data);
 }

@@ -6,7 +6,7 @@
 class Camera;
 class TemplatePoolManager;
 
-/// Keeps name tags with their units. They outlast its closing.
+/// Keeps name tags with their units, each above those of others before it. They outlast its closing.
 class NametagPanel : public Panel {
     OBJECT(NametagPanel, Panel)
 public:
@@ -39,8 +39,12 @@ private:
         Ref<Unit> Anchor;
         Ref<Object> AltAnchor;
         bool AnchorToBottom = false;
+        Vec2 Place{0};           // of its anchor, on the canvas
+        float Distance = 0;      // from the camera
+        float Lift = 0, Up = 0;  // how far above its place it has to be, and is
     };
-    void UpdatePosition(const NametagData& data) const;
+    void UpdatePosition(NametagData& data) const;
+    void KeepApart();
     void KillNametag(const NametagData& data) const;
 
     TemplateOf<UnitNametagPlumbob> _nametagTemplate, _gachaNametagTemplate;

@@ -75,6 +75,27 @@ TEST_F(HomeStateSceneScriptTest, AVisitorWhoFindsNoFreeSpotWalksThrough) {
     EXPECT_EQ(Yard().Characters().back()->CurrentState(), MacroUnitAI::AIState::Exiting);
 }
 
+TEST_F(HomeStateSceneScriptTest, NamesOfThoseWhoStandTogetherLieAboveEachOther) {
+    EnterWith({});
+    auto* panel = Ui->Get<NametagPanel>();
+    const Vec3 view = Normalized(::Camera::Live()->Owner().Forward()),
+               middle = ::Camera::Live()->Owner().Position() + view * 12.f;
+    std::vector<Widget*> tags;
+    for (float further : {2.f, 0.f, 1.f}) {
+        Object* stand = Object::Create("Stand");
+        stand->SetPosition(middle + view * further);
+        UnitNametagPlumbob* tag = panel->SpawnNametag(nullptr, NametagPanel::NametagType::Normal, stand);
+        tag->Owner().GetInChildren<Text>()->SetText("Somebody");
+        tags.push_back(tag->Owner().Get<Widget>());
+    }
+    Robot::Run(2);
+    const float height = tags[0]->Place().Height;
+    ASSERT_GT(height, 10);
+    EXPECT_NEAR(tags[1]->Place().Y - tags[2]->Place().Y, height, 1) << "the nearest stays, the next lies above it";
+    EXPECT_NEAR(tags[2]->Place().Y - tags[0]->Place().Y, height, 1);
+    panel->ClearAll();
+}
+
 TEST_F(HomeStateSceneScriptTest, ThereIsASpotForEveryHeroAndPetOfTheGame) {
     auto account = Records->NewAccount();
     account->Characters.Edit().clear();
