@@ -3,6 +3,7 @@
 #include "characters/powerstones/ModFusion.h"
 #include "characters/powerstones/ModIcons.h"
 #include "characters/powerstones/ModPayments.h"
+#include "characters/powerstones/ModSale.h"
 #include "characters/roster/Affording.h"
 #include "model/characters/ModBoardData.h"
 #include "model/characters/ModsUtility.h"
@@ -51,6 +52,7 @@ Task<> ModEquipSubPanel::TryLockItem() {
 Task<> ModEquipSubPanel::TryAutoSlot() {
     OnCurrentEquippedInfoCloseButton();
     WaitingGuard waiting;
+    co_await Until([] { return !ModSale::IsUnderWay(); });
     const ModBoardData* board = GetEquippedModBoard();
     std::vector<Shared<Mod>> slotted;
     const auto level = size_t(GetModBoardLevel(board, &slotted));

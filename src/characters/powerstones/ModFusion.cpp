@@ -1,6 +1,7 @@
 #include "characters/powerstones/ModFusion.h"
 #include "account/PlayerAccount.h"
 #include "characters/powerstones/ModPayments.h"
+#include "characters/powerstones/ModSale.h"
 #include "characters/roster/Affording.h"
 #include "model/characters/Mod.h"
 #include "model/characters/ModsUtility.h"
@@ -12,7 +13,7 @@
 
 namespace ModFusion {
 
-bool IsFree(const Mod& mod) { return !mod.Locked && mod.CharacterEquipped.empty(); }
+bool IsFree(const Mod& mod) { return !mod.Locked && mod.CharacterEquipped.empty() && !ModSale::Holds(mod); }
 
 const char* WhyNotFood(const Mod& mod, const Mod& target) {
     if (mod.Locked)

@@ -9,7 +9,7 @@ using Slots = std::span<const Ref<ModSlot>>;
 
 inline constexpr const char* TOO_FEW_STONES_TEXT = "Not enough valid Powerstones.";
 
-/// Neither worn nor locked: it may be used up or sold.
+/// Neither worn, locked nor being sold: it may be used up or sold.
 bool IsFree(const Mod& mod);
 /// In the player's words. Nothing for a stone that `target` may consume.
 const char* WhyNotFood(const Mod& mod, const Mod& target);

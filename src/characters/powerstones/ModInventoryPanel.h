@@ -103,7 +103,7 @@ private:
 
     Ref<ModIcon> _selectedInventoryItem;
     std::optional<SavedStateSortForModInventoryClass> _savedSortState;
-    std::vector<Shared<Mod>> _batchSellMods, _modsBeingSold;
+    std::vector<Shared<Mod>> _batchSellMods;
     IntIntListDictionary _allPossibleBatchFuseConsumedMods;
     BatchFusePlan _finalBatchFuseMods;
     Shared<Mod> _targetFuseMod;  // only while its food is picked

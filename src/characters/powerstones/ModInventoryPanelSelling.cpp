@@ -3,6 +3,7 @@
 #include "characters/powerstones/ModFusion.h"
 #include "characters/powerstones/ModIcons.h"
 #include "characters/powerstones/ModInventoryPanel.h"
+#include "characters/powerstones/ModSale.h"
 #include "model/characters/Mod.h"
 #include "model/characters/ModsUtility.h"
 #include "model/net/CharacterRequests.h"
@@ -81,34 +82,10 @@ void ModInventoryPanel::OnBatchSellButton() {
         });
 }
 
-namespace {
-
-/// Keeps stones in a list as long as it lives.
-class SaleGuard {
-public:
-    SaleGuard(std::vector<Shared<Mod>>& list, const std::vector<Shared<Mod>>& sold)
-        : _list(list)
-        , _sold(sold) {
-        _list.insert(_list.end(), sold.begin(), sold.end());
-    }
-    SaleGuard(const SaleGuard&) = delete;
-    SaleGuard& operator=(const SaleGuard&) = delete;
-    ~SaleGuard() {
-        std::erase_if(_list, [this](const Shared<Mod>& mod) { return std::ranges::count(_sold, mod) > 0; });
-    }
-
-private:
-    std::vector<Shared<Mod>>& _list;
-    const std::vector<Shared<Mod>>& _sold;
-};
-
-}  // namespace
-
-/// Until the server has answered they aren't listed, or somebody might sell them again.
 Task<> ModInventoryPanel::FinishSale(std::vector<Shared<Mod>> sold, Task<std::optional<std::vector<LootData>>> sale) {
     std::optional<std::vector<LootData>> loot;
     {
-        SaleGuard selling(_modsBeingSold, sold);
+        const ModSale selling(std::move(sold));
         Redraw();
         loot = co_await std::move(sale);
     }

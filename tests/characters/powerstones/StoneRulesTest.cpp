@@ -1,5 +1,6 @@
 #include "characters/powerstones/BatchFusePlan.h"
 #include "characters/powerstones/ModDetailsWindow.h"
+#include "characters/powerstones/ModSale.h"
 #include "characters/powerstones/ModsFilterSortPanel.h"
 #include "characters/powerstones/ModStatLine.h"
 #include "model/account/UserAccount.h"
@@ -65,6 +66,9 @@ TEST_F(StoneRulesTest, ABatchTakesNoMoreThanThereIs) {
     EXPECT_EQ(std::pair(first.Fusions.size(), first.ConsumedByTier.Get(1)), std::pair(size_t(1), 2));
     EXPECT_EQ(both.Materials.at(0)._amount, 8);
     EXPECT_EQ(both.SoftCurrencyCost, std::numeric_limits<int>::max());
+
+    const ModSale sale({Account.Mods->GetMod(3), Account.Mods->GetMod(4)});
+    EXPECT_EQ(BatchFusePlan::AllPossible(Account, 3).Get(5), (Ids{1, 6})) << "two are being sold";
 }
 
 TEST_F(StoneRulesTest, LinesAreComparedAndCombined) {
