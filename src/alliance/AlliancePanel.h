@@ -84,6 +84,7 @@ private:
     void UpdateRaidInProgressTimers();
     void ShowRaidSelectTop();
     void ShowRaidSelectPage(const Ref<Object>& page);
+    void ShowRaidCards();
     void ShowRaidGroupCards();
     void OnRaidSelectBackButton();
     void ShowRaidDifficulties(const AllianceRaidGroupData* group);
@@ -137,6 +138,7 @@ private:
     Ref<AllianceRewardProgressBar> _lastResultsProgress;
 
     GravemoorEmblemManager* _emblemManager = nullptr;
-    std::string _drawnEmblem;         // as JSON
-    std::string _allianceCooldownID;  // the alliance that the player has been told of
+    const AllianceRaidGroupData* _raidGroup = nullptr;  // whose difficulties are shown
+    std::string _drawnEmblem;                           // as JSON
+    std::string _allianceCooldownID;                    // the alliance that the player has been told of
 };

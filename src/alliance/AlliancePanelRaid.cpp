@@ -58,7 +58,10 @@ void AlliancePanel::InitializeRaidTab() {
 
 void AlliancePanel::ShowRaidInactive() {
     _raidInProgressParent->SetActive(false);
-    _raidInactiveParent->SetActive(!_raidSelectParent->ActiveSelf());
+    const bool chooses = _raidSelectParent->ActiveSelf();
+    _raidInactiveParent->SetActive(!chooses);
+    if (chooses)
+        ShowRaidCards();
     const AllianceRaid* last = OwnAlliance().LastRaidInfo.get();
     const AllianceRaidData* data = RecordOf(last);
     _lastResultsGroup->SetActive(data != nullptr);
@@ -90,6 +93,16 @@ void AlliancePanel::OnRaidSelectBackButton() {
     InitializeRaidTab();
 }
 
+/// The page that is open, by what the account says now.
+void AlliancePanel::ShowRaidCards() {
+    if (_raidDifficultyParent->ActiveSelf())
+        ShowRaidDifficulties(_raidGroup);
+    else if (_raidFarmParent->ActiveSelf())
+        ShowRaidDifficultiesForFarm(_raidGroup);
+    else
+        ShowRaidGroupCards();
+}
+
 void AlliancePanel::ShowRaidGroupCards() {
     ShowRaidSelectPage(_raidGroupParent);
     _useWaitTime->SetIsOnSilently(OwnAlliance().Settings.ScheduleRaidWithWaitTime);
@@ -103,6 +116,7 @@ void AlliancePanel::ShowRaidGroupCards() {
 }
 
 void AlliancePanel::ShowRaidDifficulties(const AllianceRaidGroupData* group) {
+    _raidGroup = group;
     ShowRaidSelectPage(_raidDifficultyParent);
     FillRows(_raidDifficultyItems, group->_raidDifficulties,
              [&](AllianceRaidDifficultyCard& card, const AllianceRaidData* difficulty) {
@@ -112,6 +126,7 @@ void AlliancePanel::ShowRaidDifficulties(const AllianceRaidGroupData* group) {
 }
 
 void AlliancePanel::ShowRaidDifficultiesForFarm(const AllianceRaidGroupData* group) {
+    _raidGroup = group;
     ShowRaidSelectPage(_raidFarmParent);
     FillRows(_raidFarmItems, group->_raidDifficulties, [&](AllianceRaidFarmCard& card, const AllianceRaidData* difficulty) {
         card.Init(group, difficulty);
@@ -125,6 +140,8 @@ void AlliancePanel::OnSimRaid(const AllianceRaidData* raid) { Start(StartRaid(ra
 Task<> AlliancePanel::StartRaid(std::string raidId, bool isSimmed) {
     const WaitingGuard waiting;
     co_await _accountManager->StartAllianceRaid(std::move(raidId), isSimmed);
+    if (!_accountManager->AllianceRaid())
+        co_await _accountManager->GetAlliance(true);  // refused: somebody else has begun one, or spent the horns
 }
 
 Task<> AlliancePanel::UpdateScheduledWaitTime(bool waits) {

@@ -201,6 +201,7 @@ TEST_F(AlliancePanelTest, ARaidIsChosenByWhomItsPriceAllows) {
     EXPECT_FALSE(Robot::At<Button>("_farmButton").Interactable());
     Watch.RecentCompletedRaidHistory.clear();
     Tell();
+    EXPECT_EQ(TextAt("_farmCooldown"), "") << "what is open follows the account";
     Robot::Tap("_raidDifficultyBackButton");
     Robot::Run(0.3f);
     Robot::Tap("_selectRaidButton");
