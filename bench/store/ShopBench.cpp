@@ -1,8 +1,7 @@
 #include "account/AccountManager.h"
 #include "assets/TemplatePoolManager.h"
+#include "bench/RealScreen.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/LookFiles.h"
-#include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "model/account/UserAccount.h"
 #include "model/data/Records.h"
@@ -14,8 +13,6 @@
 #include "server/Stores.h"
 #include "services/GameStateManager.h"
 #include "store/shop/RotatingStorePanel.h"
-#include "tests/content/AdvancedAccount.h"
-#include "tests/content/GameRecords.h"
 #include "ui/UIManager.h"
 #include <benchmark/benchmark.h>
 
@@ -31,19 +28,14 @@ static void FillUpTo60() {
 }
 
 /// The real screen, closed, for a player who has seen it before.
-struct FullShop {
+struct FullShop : RealScreen {
     FullShop() {
-        ServiceLocator::AllowUnbound(true);
-        Templates::SetPreview(false);
-        LoadLookFiles(Content::FolderBesideProgram());
-        AccountManager& accountManager = *SignInAdvancedPlayer();
         FillUpTo60();
-        auto account = std::make_shared<UserAccount>(Cloned(*accountManager.UserAccount()));
+        auto account = std::make_shared<UserAccount>(Cloned(*Accounts->UserAccount()));
         account->FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_itemShop._guid] = true;
         Caller player(*account);
         FillDueStores(player);
-        accountManager.UpdateUserAccount(account, true);
-        Canvas::Screen().SetPixels(1280, 720);
+        Accounts->UpdateUserAccount(account, true);
         ServiceLocator::Bind<UIManager>(std::make_shared<HierarchyProvider<UIManager>>());
         ServiceLocator::Bind<TemplatePoolManager>(std::make_shared<HierarchyProvider<TemplatePoolManager>>());
         ServiceLocator::Bind<GameStateManager>(std::make_shared<HierarchyProvider<GameStateManager>>());
@@ -61,8 +53,6 @@ struct FullShop {
         Frame::Run(0.01);
         Canvas::Screen().Update();
     }
-
-    GameRecords Catalogue;
 };
 
 static void OpenShopWith60Bundles(benchmark::State& state) {

@@ -1,29 +1,22 @@
 #include "account/AccountManager.h"
+#include "bench/RealScreen.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "engine/canvas/Canvas.h"
-#include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
-#include "engine/content/Content.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "services/ServiceLocator.h"
-#include "tests/content/AdvancedAccount.h"
-#include "tests/content/GameRecords.h"
 #include "ui/FillRows.h"
 #include <benchmark/benchmark.h>
 
 /// A screen full of the real cards: the catalogue's heroes again and again, until there are 150.
-struct Roster {
+struct Roster : RealScreen {
     Roster() {
-        ServiceLocator::AllowUnbound(true);
-        Templates::SetPreview(false);
-        LoadLookFiles(Content::FolderBesideProgram());
-        const std::vector<Shared<Character>> joined = SignInAdvancedPlayer()->UserAccount()->UnlockedCharacters();
+        const std::vector<Shared<Character>> joined = Accounts->UserAccount()->UnlockedCharacters();
         for (size_t i = 0; i < 150; i++)
             Heroes.push_back(joined[i % joined.size()]);
         Templates::Add("Roster.xml", R"(<Scroll layout="column" justify="start" pad="20">
             <Grid columns="10" gap="20" size="fill fit"><CharacterSlotButton/></Grid></Scroll>)");
-        Canvas::Screen().SetPixels(1280, 720);
         Open();
     }
     void Open() {
@@ -36,7 +29,6 @@ struct Roster {
                  [](CharacterSlotButton& slot, const Shared<Character>& hero) { slot.SlotUnit(hero, false, {}, {}, true); });
     }
 
-    GameRecords Catalogue;
     std::vector<Shared<Character>> Heroes;
     Ref<Scroll> List;
     std::vector<Ref<CharacterSlotButton>> Slots;
