@@ -1,3 +1,4 @@
+#include "engine/base/Random.h"
 #include "engine/base/Sign.h"
 #include "model/alliance/AllianceUtility.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -27,6 +28,34 @@ template <class Response> static Response AnswerWith(GameServer& server, const s
     return response;
 }
 
+/// Until its officers draw one: a shield with a sign, by its name.
+static std::shared_ptr<EmblemStorage> FirstEmblem(const std::string& allianceName) {
+    static const Vec3 GOLD{0.94f, 0.72f, 0.25f}, CREAM{1, 0.95f, 0.85f};
+    static const std::vector<Vec3> FIELDS
+    {{0.61f, 0.14f, 0.21f}, {0.12f, 0.45f, 0.43f}, {0.24f, 0.47f, 0.27f},
+     {0.42f, 0.23f, 0.55f}, {0.17f, 0.25f, 0.47f}, {0.48f, 0.29f, 0.17f}};
+    static const std::vector<const char*> PARTS{"PartRays", "PartBend", "PartHill", "PartPile", "PartPale", "PartCross"},
+        SIGNS{"SignOwl",  "SignWolf",    "SignStag",  "SignOak", "SignKey",
+              "SignHorn", "SignLantern", "SignTower", "SignFox", "SignBell"};
+    Random random(int(std::hash<std::string>()(allianceName) % INT_MAX));
+    auto oneOf = [&](const auto& list) { return list[size_t(random.Next(0, int(list.size())))]; };
+    const Vec3 field = oneOf(FIELDS);
+    auto emblem = std::make_shared<EmblemStorage>();
+    emblem->Id = allianceName;
+    auto add = [&](const char* name, Vec3 color, float y, float scale) {
+        Shape& shape = emblem->Layers.emplace_back();
+        shape.Name = name;
+        shape.Color = color;
+        shape.Position.y = y;
+        shape.Scale = {scale, scale, 1};
+    };
+    add("FieldHeater", GOLD, 0, 1);
+    add("FieldHeater", field, 4, 0.89f);
+    add(oneOf(PARTS), field * 0.7f, 0, 1);
+    add(oneOf(SIGNS), CREAM, 22, 1.2f);
+    return emblem;
+}
+
 static CreateAllianceResponse CreateAlliance(GameServer& server, Caller& player, const CreateAllianceRequest& request) {
     RequireFree(server, player);
     Alliances::Member founder;
@@ -37,6 +66,7 @@ static CreateAllianceResponse CreateAlliance(GameServer& server, Caller& player,
     server.Groups.Put(founder);
     const auto alliance = server.Groups.Read(founder.AllianceId);
     AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS_OF_A_NEW_ALLIANCE);
+    alliance->Settings.Emblem = FirstEmblem(alliance->ApiGroup->name);
     server.Groups.Store(*alliance);
     if (!server.People.All().empty())
         server.Groups.SetCompanyAt(founder.AllianceId, UnixTimeUtility::Now() + FIRST_COMPANY_AFTER);
