@@ -600,3 +600,24 @@ TEST_F(AbilityCatalogueTest, AHeroWhoLeapsToABurstLeapsNoFurtherThanItReaches) {
                     << data->_guid;
             }
 }
+
+TEST_F(AbilityCatalogueTest, ABurstComesAlsoWhenWhoWasAimedAtHasFallen) {
+    for (const UnitData* hero : All<UnitData>()) {
+        auto* heroClass = dynamic_cast<const CharacterClassData*>(hero->_class.Data());
+        if (!heroClass || heroClass->_activeAbility._aimType != ActiveAbilityAimType::UnitTargetAoe)
+            continue;
+        for (const bool isCasting : {false, true}) {
+            Unit* owner = Master(*hero, &heroClass->_activeAbility, 0);
+            Move(owner, {-7, 0, 0});
+            Unit* aimedAt = Wounded({4, 0, 0}, false).Who.Get();
+            const Witness& beside = Wounded({4, 0, 1.2f}, false);
+            owner->ActiveAbility->AbilityInfo.SetCooldown(0);
+            ASSERT_TRUE(owner->AttemptActiveAbility(false, {aimedAt}));
+            EXPECT_TRUE(RunUntil([&] { return bool(owner->CastingState()->Command()) == isCasting; }, 10));
+            aimedAt->Die();
+            EXPECT_TRUE(RunUntil([&] { return !beside.Amounts.empty() || !beside.Buffs.empty(); }, 10))
+                << hero->_guid << (isCasting ? ", casting" : ", on his way");
+            ClearStage();
+        }
+    }
+}
