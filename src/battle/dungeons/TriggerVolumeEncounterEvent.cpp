@@ -37,6 +37,7 @@ void TriggerVolumeEncounterEvent::OnHit() {
     if (IsCurrentEncounter(*encounters)) {
         encounters->UpdateParameter(name, _value);
         _collider->SetEnabled(false);
+        encounters->OnEncounterStarted.RemoveListener(this, &TriggerVolumeEncounterEvent::OnHit);
         return EncounterUtility::GetDungeonSection(Owner())->RoomTriggerHit();
     }
     const DungeonSection* current = CurrentRoom(*encounters);

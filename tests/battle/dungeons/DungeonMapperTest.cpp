@@ -113,7 +113,7 @@ TEST_F(DungeonMapperTest, TheWayOnIsShutUntilTheRoomIsCleared) {
 }
 
 TEST_F(DungeonMapperTest, WhoComesEarlyIsCountedWhenTheRoomsTurnComes) {
-    BeginWith({"guardroom", "weeping-gallery"});
+    BeginWith({"guardroom", "weeping-gallery", "squatters-den"});
     Step();
     Put(*Units->PlayerUnits()[0], Mapper().DungeonSections()[1]->Owner().Position());
     Step();
@@ -121,6 +121,8 @@ TEST_F(DungeonMapperTest, WhoComesEarlyIsCountedWhenTheRoomsTurnComes) {
     EXPECT_EQ(Encounters->GetCurrentEncounterParameter("room_2"), 0);
     ClearRoom();
     EXPECT_EQ(Encounters->GetCurrentEncounterParameter("room_2"), 1);
+    ClearRoom();
+    EXPECT_EQ(LoggedErrors(), std::vector<std::string>()) << "and only once";
 }
 
 TEST_F(DungeonMapperTest, ThePartyFindsItsOwnWayThroughEveryKindOfRoom) {
