@@ -21,6 +21,8 @@
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
 
+static constexpr int HORNS = 3000;
+
 /// All campaigns and their worlds are open then, and the last battle of each campaign is still to be won.
 static void WinAllBattlesButTheLast(UserAccount& account) {
     StringAccountBattleProgressDictionary& progress = account.AccountBattleProgress.Edit();
@@ -39,7 +41,7 @@ static void FoundAlliance(GameServer& server, const std::string& leader) {
     const std::string id = server.Groups.Create("Tappers " + leader.substr(0, 8), leader, true);
     server.Groups.Put({leader, id, AllianceRole::Leader, 0, Clock::Now(), true});
     const std::shared_ptr<Alliance> alliance = server.Groups.Read(id);
-    AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, 3000);
+    AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS);
     alliance->Settings.ScheduleRaidWithWaitTime = false;
     auto raid = std::make_shared<AllianceRaid>();
     raid->Id = id;
@@ -110,6 +112,13 @@ void AdvancedGame::Launch() {
 void AdvancedGame::Change(const std::function<void(UserAccount&)>& change) {
     GameServer(_accounts).Change(PlayerAccount().Id, change);
     Launch();
+}
+
+void AdvancedGame::GiveHorns() {
+    GameServer server(_accounts);
+    const std::shared_ptr<Alliance> alliance = server.Groups.Read(PlayerAccount().AllianceInfo->AllianceId);
+    AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS);
+    server.Groups.Store(*alliance);
 }
 
 std::string AdvancedGame::StoredAccount() const { return ToJson(*GameServer(_accounts).Find(PlayerAccount().Id)); }

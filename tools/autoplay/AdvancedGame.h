@@ -19,6 +19,8 @@ public:
     void Launch();
     /// On the server; then the game starts anew.
     void Change(const std::function<void(UserAccount&)>& change);
+    /// To his alliance, enough for any raid.
+    void GiveHorns();
     /// As the server has it.
     std::string StoredAccount() const;
 

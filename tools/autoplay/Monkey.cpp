@@ -7,6 +7,8 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/StandIn.h"
+#include "engine/physics/Collider.h"
+#include "engine/render/Camera.h"
 #include "engine/render/Gl.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
@@ -27,7 +29,7 @@ static constexpr int DEEDS_BETWEEN_WAYS_HOME = 60;
 static constexpr double DAY = 86'400;
 static constexpr double BEACON = 1'767'808'800,
                         MARKET = 1'768'154'400;  // the evenings of 7 and 11 January 2026, with days to come
-static constexpr size_t DEEDS_IN_A_COMPLAINT = 8;
+static constexpr size_t DEEDS_IN_A_COMPLAINT = 20;
 
 static std::vector<const Widget*> ReachableControls() {
     Canvas::Screen().LayoutNow();
@@ -184,13 +186,22 @@ const BattleData* Monkey::AnyBattleOfTheStory() {
     return battles[size_t(_random.Next(0, int(battles.size())))];
 }
 
-/// He may have left his alliance, or lost the last raid.
-void Monkey::RideToRaid() {
+/// He may have left his own.
+void Monkey::FindAlliance() {
     auto* accounts = ServiceLocator::Get<AccountManager>();
     if (!accounts->IsInAlliance())
         Await(accounts->CreateNewAlliance(Format("The Tappers {0}", _random.Next(0, 1000))));
-    if (accounts->IsAllianceOfficer() && !accounts->AllianceRaid())
+}
+
+/// The last raid may be lost, and the horns for another one gone.
+void Monkey::RideToRaid() {
+    FindAlliance();
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    if (accounts->IsAllianceOfficer() && !accounts->AllianceRaid()) {
+        _game.GiveHorns();
+        Await(accounts->ChangeAllianceSettings({}, nullptr, false));
         Await(accounts->StartAllianceRaid("kings-return-muster", false));
+    }
     if (const AllianceRaid* raid = accounts->AllianceRaid(); raid && raid->State == AllianceRaidState::InProgress)
         Screens::AllianceRaidMap();
 }
@@ -224,6 +235,13 @@ void Monkey::SetOut() {
         {"AllianceSearchPanel", Screens::AllianceSearch.Open},
         {"AlliancePanel", Screens::Alliance.Open},
         {"AllianceRaidMapPanel", [&] { RideToRaid(); }},
+        {"AllianceHallHudPanel", [&] { FindAlliance(), Screens::AllianceHall(); }},
+        {"EmblemEditorPanel",
+         [&] {
+             FindAlliance(), Screens::Alliance(), Wait(1);
+             if (Robot::CanTap("AlliancePanel/_emblemEditor"))
+                 Robot::Tap("AlliancePanel/_emblemEditor");
+         }},
     };
     for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
         if (event->_eventCardLinkType == EventCardLinkType::WorldContribution)
@@ -308,7 +326,17 @@ void Monkey::Note(std::string deed) {
         _lastDeeds.pop_front();
 }
 
+/// Half of them where something stands that can be hit.
 Vec2 Monkey::AnyPixel() {
-    const float x = float(_random.Next(0, Canvas::Screen().PixelWidth()));
-    return {x, float(_random.Next(0, Canvas::Screen().PixelHeight()))};
+    const int width = Canvas::Screen().PixelWidth(), height = Canvas::Screen().PixelHeight();
+    std::vector<Vec2> things;
+    if (const Camera* camera = Camera::Live(); camera && _random.Next(0, 2))
+        for (const Collider* thing : Collider::All())
+            if (const Vec3 at = camera->WorldToScreen(thing->WorldBounds().Center());
+                at.z > 0 && at.x >= 0 && at.y >= 0 && at.x < float(width) && at.y < float(height))
+                things.emplace_back(at);
+    if (!things.empty())
+        return things[size_t(_random.Next(0, int(things.size())))];
+    const float x = float(_random.Next(0, width));
+    return {x, float(_random.Next(0, height))};
 }

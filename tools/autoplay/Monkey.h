@@ -34,6 +34,7 @@ private:
     void Wait(float seconds);
     const BattleData* AnyBattleOfTheStory();
     void March();
+    void FindAlliance();
     void RideToRaid();
     void SetOut();
     void SeeBattleThrough();
