@@ -18,7 +18,7 @@
 
 static constexpr int LOWEST_LEVEL = 6, HIGHEST_LEVEL = 20, FIRST_LEVEL_OF_EPICS = 14, FIRST_LEVEL_OF_FORMATIONS = 10;
 static constexpr size_t SQUAD_SIZE = 4;
-static constexpr size_t SEASONED_GUILDS = 12, MOST_STARS_MORE = 3;
+static constexpr size_t SEASONED_GUILDS = 12, PLACES_FOR_A_STAR = 4;
 static constexpr int SCORES_BETWEEN = 1000;  // so that whoever wins finds room above whom he has beaten
 static constexpr int MOST_NIGHTS = 60;       // after so many, nothing would change any more
 static constexpr const char* MADE_UP = "guild-";
@@ -76,13 +76,10 @@ ArenaLadder::Entry ArenaLadder::MakeGuild(size_t index) const {
     if (!portraits.empty())
         guild.UserInfo.Edit().UserIcon = ListUtility::TakeRandom(portraits, random)->_guid;
     std::vector<Shared<Character>> squad;
-    for (const UnitData* unit : ChooseHeroes(levels / 4, random)) {
-        squad.push_back(Neighbours::HeroOf(unit->_guid, (levels + int(squad.size())) / 4));
-        // Beyond the last level one grows by stars alone.
-        for (size_t place = index; place < SEASONED_GUILDS && !CharacterUtils::MaxTier(squad.back().get());
-             place += SEASONED_GUILDS / MOST_STARS_MORE)
-            squad.back()->CurrentTier++;
-    }
+    // Beyond the last level the best have grown by stars alone.
+    const int moreStars = int(std::max(SEASONED_GUILDS, index) - index + PLACES_FOR_A_STAR - 1) / int(PLACES_FOR_A_STAR);
+    for (const UnitData* unit : ChooseHeroes(levels / 4, random))
+        squad.push_back(Neighbours::HeroOf(unit->_guid, (levels + int(squad.size())) / 4, moreStars));
     return Enter(MADE_UP + std::to_string(index + 1), guild, squad, random);
 }
 

@@ -1,6 +1,8 @@
 #include "server/Neighbours.h"
 #include "engine/base/Files.h"
 #include "engine/base/Random.h"
+#include "model/abilities/AbilityData.h"
+#include "model/abilities/UnlockableAbility.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/ProfilePortraitData.h"
 #include "model/account/UserInfo.h"
@@ -53,13 +55,16 @@ const Neighbour* Neighbours::Find(const std::string& accountId) const {
     return found == _people.end() ? nullptr : &*found;
 }
 
-Shared<Character> Neighbours::HeroOf(const std::string& unitId, int level) {
+Shared<Character> Neighbours::HeroOf(const std::string& unitId, int level, int moreStars) {
     auto hero = std::make_shared<Character>();
     hero->UnitDataID = unitId;
     hero->CurrentLevel = level;
     hero->CurrentTier = RequireRecord<UnitData>(unitId, "hero")._startingTier;
-    for (int i = level / LEVELS_FOR_A_STAR; i > 0 && !CharacterUtils::MaxTier(hero.get()); i--)
+    for (int i = level / LEVELS_FOR_A_STAR + moreStars; i > 0 && !CharacterUtils::MaxTier(hero.get()); i--)
         hero->CurrentTier++;
+    if (moreStars > 0)
+        for (const IUnlockableAbility* ability : CharacterUtils::GetAllUnlockableAbilities(hero.get()))
+            hero->AbilityUpgrades[ability->Ability()->_guid] = std::min(moreStars, int(ability->LevelData().size()));
     for (EquipmentSlotType slot : EQUIPMENT_SLOTS)
         for (const EquipmentData* piece : CharacterUtils::GetAllValidEquipmentForSlot(hero.get(), slot))
             if (piece->_minCharacterLevel <= level)

@@ -49,7 +49,7 @@ public:
     /// Nothing for a player.
     const Neighbour* Find(const std::string& accountId) const;
     /// As a player would have him by that level.
-    static Shared<Character> HeroOf(const std::string& unitId, int level);
+    static Shared<Character> HeroOf(const std::string& unitId, int level, int moreStars = 0);
     /// Makes their accounts, the same each time, and their alliances, unless these are there.
     void MoveIn(GameServer& server) const;
 

@@ -284,9 +284,16 @@ TEST_F(CatalogueTest, TheStoryOpensEverythingWithoutGrindingOrWaiting) {
         int level, xp = 0;
     } hero{globals._characterXPCurve, 1}, guild{globals._accountLevelXPCurve, account->AccountProgress->AccountLevel};
     int energy = globals._campaignEnergy->_maxEnergyPerLevel->Evaluate(guild.level);
+    const auto bundles = All<StoreEntryData>();
+    auto isOpen = [&](const FeatureUnlockData* feature) {
+        return std::ranges::any_of(bundles, [&](auto* bundle) { return bundle->_unlock.Data() == feature; }) ||  // the next step
+               account->FeatureUnlocks->Get(feature->_guid);
+    };
 
     for (const WorldData* world : globals._mainCampaign->_worlds)
         for (const BattleData* battle : world->_battles) {
+            if (std::ranges::all_of(All<FeatureUnlockData>(), isOpen))
+                break;  // what follows takes weeks
             SCOPED_TRACE(battle->_guid);
             EXPECT_FALSE(CampaignUtility::IsBattleLocked(*account, battle));
             EXPECT_GE(std::min(hero.level, guild.level), battle->_recommendedCharacterLevel);
@@ -300,10 +307,8 @@ TEST_F(CatalogueTest, TheStoryOpensEverythingWithoutGrindingOrWaiting) {
                     guild.Gain(loot._lootType == LootType::AccountLevelXP ? loot._amount : 0);
                 }
         }
-    const auto bundles = All<StoreEntryData>();
     for (const FeatureUnlockData* feature : All<FeatureUnlockData>())
-        if (std::ranges::none_of(bundles, [&](auto* bundle) { return bundle->_unlock.Data() == feature; }))  // the next step
-            EXPECT_TRUE(account->FeatureUnlocks->Get(feature->_guid)) << feature->_guid;
+        EXPECT_TRUE(isOpen(feature)) << feature->_guid;
 }
 
 TEST_F(CatalogueTest, TheWorldPageIsUpToDate) {

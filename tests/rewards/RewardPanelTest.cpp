@@ -93,7 +93,7 @@ TEST_F(RewardPanelTest, GearOfSomeTiersShowsTheirRangeAndOpensTheirList) {
     Card(gear);
     EXPECT_EQ(TextAt("_equipmentTier"), "II - V");
     EXPECT_EQ(CountShown("_raidTierBackground"), 1);
-    EXPECT_EQ(Robot::At("_iconBackground").CurrentInk().Top, Catalogue->Get<EquipmentGlobalsData>()->_tierColors.back());
+    EXPECT_EQ(Robot::At("_iconBackground").CurrentInk().Top, Catalogue->Get<EquipmentGlobalsData>()->_tierColors.at(5));
     Robot::Tap("MainButton");
     std::string listed;
     for (RewardCard* card : CardsIn("_listItemParent"))

@@ -115,7 +115,8 @@ void Campaigner::Play() {
         GoHome();
         ClaimQuests();
         const BattleData* battle = CampaignUtility::GetHighestAvailableBattle(PlayerAccount());
-        if (CampaignUtility::IsBattleComplete(PlayerAccount(), battle))
+        // The king's fall opens the last door of home; what follows takes weeks.
+        if (CampaignUtility::IsBattleComplete(PlayerAccount(), battle) || Accounts().IsFeatureUnlocked(Features()._cloneTower))
             return;
         Strengthen(*battle);
         ClaimQuests();

@@ -31,7 +31,7 @@ static const char* const USAGE =
     "--pictures: watches all films, keeps a picture of each screen on the way and one every few seconds in FOLDER/way, then\n"
     "pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
     "tools/with-servers BUILD autoplay --campaign [--pictures FOLDER] [--squads FOLDER]\n"
-    "Plays the story to its end, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
+    "Plays the story until the king has fallen, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
     "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
     "--balance.\n"
     "autoplay --everything [--pictures FOLDER] [--only SCREEN]\n"

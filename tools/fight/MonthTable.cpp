@@ -30,8 +30,6 @@ struct Standing {
             Heroes++;
             Stars += hero->CurrentTier;
         }
-        for (const WorldData* world : Records().Globals()->_mainCampaign->_worlds)
-            IsStoryWon = CampaignUtility::IsWorldComplete(player.Account(), world);
     }
     /// Something that he has reached, and not only collected.
     bool IsFurtherThan(const Standing& other) const {
@@ -45,17 +43,26 @@ struct Standing {
 
     int Level, Power, Battles, Tower, Undercroft, Arena;
     int Heroes = 0, Stars = 0;
-    bool IsStoryWon = false;
 };
 
 struct Month {
     std::string Days;
-    int StoryWonOn = 0, IdleDays = 0, LongestStop = 0, Fights = 0, Losses = 0;
+    std::map<std::string, int> WonOn;  // by the world
+    int IdleDays = 0, LongestStop = 0, Fights = 0, Losses = 0;
     std::map<std::string, MonthPlayer::Flow> Purse;
     std::map<std::string, int> Left;
 };
 
 }  // namespace
+
+/// The story's, then those by night.
+static std::vector<const WorldData*> Worlds() {
+    std::vector<const WorldData*> worlds;
+    for (const CampaignData* campaign :
+         {Records().Globals()->_mainCampaign.Data(), Records().Globals()->_mainCampaignHard.Data()})
+        worlds.insert(worlds.end(), campaign->_worlds.begin(), campaign->_worlds.end());
+    return worlds;
+}
 
 static Month Live(Fight& fight, const MonthPlayer::Habits& habits, int days) {
     Month month;
@@ -68,8 +75,9 @@ static Month Live(Fight& fight, const MonthPlayer::Habits& habits, int days) {
         month.IdleDays += stop > 0;
         month.LongestStop = std::max(month.LongestStop, stop);
         before = now;
-        if (now.IsStoryWon && month.StoryWonOn == 0)
-            month.StoryWonOn = day;
+        for (const WorldData* world : Worlds())
+            if (CampaignUtility::IsWorldComplete(player.Account(), world))
+                month.WonOn.try_emplace(world->_guid, day);
         if (std::ranges::count(SHOWN_DAYS, day))
             month.Days += Format("| {0} | {1} | {2} |\n", habits.Name, day, now.Describe());
     }
@@ -106,7 +114,11 @@ std::string MonthTable::Write(Fight& fight, int days) {
             table += " " + cell(month) + " |";
         table += "\n";
     };
-    add("the story is won on day", [](Month& month) { return std::to_string(month.StoryWonOn); });
+    for (const WorldData* world : Worlds())
+        add(world->_name + " is won on day", [&](Month& month) {
+            const auto won = month.WonOn.find(world->_guid);
+            return won == month.WonOn.end() ? std::string("later") : std::to_string(won->second);
+        });
     add("fights, and lost", [](Month& month) { return Format("{0}, {1}", month.Fights, month.Losses); });
     add("days on which nothing grew", [](Month& month) { return std::to_string(month.IdleDays); });
     add("most of them in a row", [](Month& month) { return std::to_string(month.LongestStop); });

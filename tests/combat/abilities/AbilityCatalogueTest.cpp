@@ -190,8 +190,12 @@ struct AbilityCatalogueTest : PracticeGround {
                 aim = promise.Targeting->_offset + TurnedAboutUp({0, 0, 1.2f}, promise.Targeting->_forwardAngleOffset);
             else if (promise.Targeting && promise.Targeting->_abilityStartDistance > 0)
                 aim.x = -7 + promise.Targeting->_abilityStartDistance + 2;
+        float spared = 0;  // about a place
+        for (const Promise& promise : Promised)
+            if (promise.Targeting && promise.Targeting->_targetType == TargetingType::GroundPosFromMapLocator)
+                spared = promise.Targeting->_abilityStartDistance;
         for (Object* place : Places)
-            place->SetPosition(aim);
+            place->SetPosition(aim - Vec3(spared > 0 ? spared + 2 : 0, 0, 0));
         for (const AbilityUsageCondition& condition : data._conditions.list)
             if (condition._conditionType == AbilityUsageConditionType::Stat && condition._condition == Condition::LessThan)
                 owner->HitPointsStat()->SetCurrent(int(float(owner->HitPointsStat()->Max()) * condition._percentage / 2));
@@ -366,6 +370,10 @@ struct AbilityCatalogueTest : PracticeGround {
             return;
         case EffectType::PushPull: {
             const PushpullAnimationData& push = *effect._pushPullAnimationData;
+            if (push._useWorldSpacePushDirection) {
+                EXPECT_NEAR(FlatDistance(witness.StoodAt, unit.Position()), push._distance, 0.6f);
+                return;
+            }
             const Vec3 from = Owner->Who->Position();
             const float before = FlatDistance(from, witness.StoodAt), now = FlatDistance(from, unit.Position());
             EXPECT_NEAR(now, std::max(before + push._distance, push._stopRadius), 0.6f);

@@ -136,8 +136,8 @@ TEST_F(AchievementPanelTest, OnlyAClaimThatSucceedsEndsAChapter) {
     ASSERT_TRUE(WaitUntil([] { return !Robot::Find("AchievementChSwapPanel"); }));
     EXPECT_EQ(TextAt("_chapterTitle"), "Chapter II");
 
-    Reach(Chapter(1), AchievementState::Claimed);
-    Reach(Chapter(2), AchievementState::Claimed);
+    for (size_t chapter = 1; chapter < Records().Get<MainQuestGlobalsData>()->_mainQuestLines.size(); chapter++)
+        Reach(Chapter(chapter), AchievementState::Claimed);
     Open(AchievementCategory::MainQuest);
     EXPECT_EQ(TextAt("_chapterTitle"), "Current Main Quests Completed!");
     EXPECT_TRUE(Rows().empty());

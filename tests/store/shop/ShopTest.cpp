@@ -77,6 +77,9 @@ struct ShopTest : StoreTest {
                     card->Owner().SetName("other");
             if (next.empty() || testing::Test::HasFailure())
                 return bought;
+            if (auto* shelf = Robot::At("next").Owner().GetInParents<Scroll>())  // the tavern's doesn't scroll
+                shelf->ScrollToCenter(Robot::At("next"));
+            Robot::Settle();
             Trade("next/_purchaseButton");
             bought++;
         }
