@@ -2,7 +2,6 @@
 #include "assets/DownloadRequiredPanel.h"
 #include "engine/device/Device.h"
 #include "services/AnalyticsManager.h"
-#include "start/first_time/FirstTimeIntroPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
 
@@ -84,20 +83,6 @@ Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownl
         ended.AddListener(std::move(callback));  // one that fails doesn't keep the others from hearing of it
     ended.Invoke(success);
     OnDownloadComplete.Invoke(success);
-}
-
-/// False when the intro is over, or ends without an answer.
-static Task<bool> AskDuringIntro(int64_t size) {
-    auto* intro = ServiceLocator::Get<UIManager>()->Get<FirstTimeIntroPanel>();
-    if (intro->IsOver())
-        co_return false;
-    Later<bool> accepted;
-    intro->PromptDownload(size, [accepted] { accepted.Resolve(true); });
-    intro->OnPanelClose.AddListenerOneShot([accepted] {
-        if (!accepted.IsDone())
-            accepted.Resolve(false);
-    });
-    co_return co_await accepted;
 }
 
 /// False when the question was taken away unanswered.

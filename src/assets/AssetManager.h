@@ -83,6 +83,8 @@ private:
     std::vector<std::string> KeysOfSet() const;
     Task<> Download(std::function<void(bool)> callback, bool skipDownloadPrompt);
     Task<bool> AskPlayer();
+    /// Answered by the FirstTimeIntroPanel. False when the intro is over, or ends without an answer.
+    static Task<bool> AskDuringIntro(int64_t size);
     Task<bool> DownloadSetNow();
     Task<> DownloadInChunks(std::vector<Location> locations);
     void TrackFirstTimeEvent(const char* name) const;

@@ -17,6 +17,8 @@ public:
     std::string_view CurrentStateName() const { return _stateMachine.NameOf(CurrentState()); }
     /// Until the player is signed in and has a name.
     bool IsStarting() const;
+    /// Where a new player gets his name.
+    void ChangeToFirstTimeLogin();
     template <class S> S* ChangeState() { return _stateMachine.template ChangeState<S>(); }
     void ChangeState(GameState* state) { _stateMachine.ChangeState(state); }
     template <class S> S* GetState() const { return _stateMachine.template GetState<S>(); }

@@ -27,6 +27,8 @@ bool GameStateManager::IsStarting() const {
            GetState<FirstTimeLoginState>()->Active();
 }
 
+void GameStateManager::ChangeToFirstTimeLogin() { ChangeState<FirstTimeLoginState>(); }
+
 int GameStateManager::FramePhase() const { return FrameOrder::State; }
 
 void GameStateManager::OnDestroyed() {

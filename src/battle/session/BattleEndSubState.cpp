@@ -20,7 +20,6 @@
 #include "model/story/TutorialGlobalsData.h"
 #include "net/NetworkRetryPanel.h"
 #include "services/GameStateManager.h"
-#include "start/first_time/FirstTimeLoginState.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/BreadcrumbManager.h"
@@ -137,7 +136,7 @@ void BattleEndSubState::OnEverythingComplete() {
     if (_battleState->PhaseState == BattlePhaseState::InProgress)
         return LoadNextPhase();
     if (_battleState->BattleType() == BattleType::FtueBattle) {
-        _gameStateManager->ChangeState<FirstTimeLoginState>();
+        _gameStateManager->ChangeToFirstTimeLogin();
         return ReleaseContent();
     }
     if (_battleState->BattleType() == BattleType::FirstTime) {
@@ -173,7 +172,7 @@ void BattleEndSubState::FirstTimeeFTUECombat() {
     if (_staticDataManager->Get<TutorialGlobalsData>()->_showTutorialDungeon)
         _gameStateManager->GetState<BattleBridgeState>()->LoadFirstTimeBattle();
     else
-        _gameStateManager->ChangeState<FirstTimeLoginState>();
+        _gameStateManager->ChangeToFirstTimeLogin();
     ReleaseContent();
 }
 

@@ -4,7 +4,6 @@
 #include "meta/home/CampaignCard.h"
 #include "meta/home/LockNotice.h"
 #include "meta/profile/PlayerProfileIconFill.h"
-#include "meta/profile/PlayerTitle.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -25,6 +24,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/Lockable.h"
+#include "ui/controls/PlayerTitle.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 

@@ -10,7 +10,6 @@
 #include "engine/device/Device.h"
 #include "engine/http/Http.h"
 #include "meta/profile/PlayerProfileIconFill.h"
-#include "meta/profile/PlayerTitle.h"
 #include "meta/profile/ProfilePortraitSlotButton.h"
 #include "meta/profile/ProfileTitleSlotButton.h"
 #include "model/account/ProfilePortraitData.h"
@@ -29,6 +28,7 @@
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/controls/PlayerTitle.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 

@@ -4,7 +4,6 @@
 #include "battle_setup/leaderboards/BattleHistoryItem.h"
 #include "characters/cards/CharacterChiclet.h"
 #include "meta/profile/PlayerProfileIconFill.h"
-#include "meta/profile/PlayerTitle.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
 #include "model/account/UserTimeSyncInfo.h"
@@ -25,6 +24,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/CloseBy.h"
+#include "ui/controls/PlayerTitle.h"
 #include "ui/Screens.h"
 #include "ui/UIUtility.h"
 

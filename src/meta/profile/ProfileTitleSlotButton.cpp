@@ -1,8 +1,8 @@
 #include "meta/profile/ProfileTitleSlotButton.h"
 #include "account/PlayerAccount.h"
-#include "meta/profile/PlayerTitle.h"
 #include "model/account/ProfilePortraitUtility.h"
 #include "model/account/ProfileTitleData.h"
+#include "ui/controls/PlayerTitle.h"
 
 FIELDS(ProfileTitleSlotButton, _button, _title, _selectedGroup, _lockGroup)
 

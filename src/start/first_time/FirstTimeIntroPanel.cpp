@@ -1,11 +1,13 @@
 #include "start/first_time/FirstTimeIntroPanel.h"
 #include "account/LoginKeys.h"
+#include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
 #include "engine/device/Preferences.h"
 #include "services/AnalyticsManager.h"
 #include "services/ServiceLocator.h"
 #include "start/first_time/FirstTimeStoryDialog.h"
 #include "ui/controls/ImageFillHelper.h"
+#include "ui/UIManager.h"
 
 FIELDS(FirstTimeIntroPanel, _chatWindow, _updateRequiredGroup, _loadingText, _loadingPercent, _loadingBar, _continueGroup,
        _skipButton, _continue, _recovery, _introScript)
@@ -54,6 +56,19 @@ void FirstTimeIntroPanel::SetLoadingText(std::string text, std::optional<float> 
 void FirstTimeIntroPanel::PromptDownload(int64_t downloadSize, Action startLoad) {
     _startLoadAction = std::move(startLoad);
     _updateRequiredGroup->Init(downloadSize);
+}
+
+Task<bool> AssetManager::AskDuringIntro(int64_t size) {
+    auto* intro = ServiceLocator::Get<UIManager>()->Get<FirstTimeIntroPanel>();
+    if (intro->IsOver())
+        co_return false;
+    Later<bool> accepted;
+    intro->PromptDownload(size, [accepted] { accepted.Resolve(true); });
+    intro->OnPanelClose.AddListenerOneShot([accepted] {
+        if (!accepted.IsDone())
+            accepted.Resolve(false);
+    });
+    co_return co_await accepted;
 }
 
 void FirstTimeIntroPanel::StartPendingLoad() {

@@ -2,8 +2,8 @@
 #include "engine/scene/Pattern.h"
 #include "meta/home/HomePanel.h"
 #include "meta/profile/PlayerProfileIconFill.h"
-#include "meta/profile/PlayerTitle.h"
 #include "tests/meta/home/HomeTest.h"
+#include "ui/controls/PlayerTitle.h"
 
 struct PlayerProfileTest : HomeTest {
     PlayerProfileTest() {

@@ -1,4 +1,4 @@
-#include "meta/profile/PlayerTitle.h"
+#include "ui/controls/PlayerTitle.h"
 #include "model/account/ProfileTitleData.h"
 #include "model/data/Records.h"
 
