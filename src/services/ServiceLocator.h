@@ -116,10 +116,3 @@ public:
 private:
     T* _instance;
 };
-
-/// Stands in for a service that isn't built: answers none.
-template <class T> class AbsentProvider : public IProvider {
-public:
-    void* Resolve() override { return nullptr; }
-    std::string_view Name() const override { return ClassName<AbsentProvider>(); }
-};

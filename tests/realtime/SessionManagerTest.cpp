@@ -80,7 +80,11 @@ TEST_F(SessionManagerTest, WithoutASavedSignInAGuestGoesOnAndTheBoxRestartsTheCl
     EXPECT_FALSE(Await(Manager->GetSession()).IsExpired());
     EXPECT_EQ(Box(), "Authentication Error | No authentication method is present. Client must be restarted.");
     Ref<UIManager> before = ServiceLocator::Get<UIManager>();
-    ServiceLocator::Bind<UIManager>(std::make_shared<AbsentProvider<UIManager>>());  // it has no loading screen to show
+    struct NoScreens : IProvider {  // there is no loading screen to show
+        void* Resolve() override { return nullptr; }
+        std::string_view Name() const override { return "NoScreens"; }
+    };
+    ServiceLocator::Bind<UIManager>(std::make_shared<NoScreens>());
     before->Get<MessageBoxPanel>()->Close(false);
     Frame::Run(0.1);
     EXPECT_FALSE(before);
