@@ -1,13 +1,23 @@
 #include "model/alliance/Alliance.h"
 #include "account/AccountManager.h"
+#include "alliance/emblems/Emblem.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
+#include "item_sources/GenericFeatureDeeplinkItem.h"
+#include "meta/achievements/ClientAchievementUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
+#include "model/battle/BattleType.h"
+#include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
+#include "model/loot/LootData.h"
 #include "model/net/AccountRequests.h"
 #include "model/net/AllianceRequests.h"
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "tests/start/OtherGuild.h"
+#include "ui/Screens.h"
 
 struct AllianceTest : ClientTest {
     void SetUp() override {
@@ -113,6 +123,34 @@ TEST_F(AllianceTest, ARaidIsChosenWaitsIsJoinedAndCalledOff) {
     EXPECT_EQ(horns(), 300);
 }
 
+TEST_F(AllianceTest, QuestsAndSourcesLeadToHisHallOrToWhereHeFindsOne) {
+    Await(Accounts()->RefreshAccount());  // which tells him that alliances are open
+    auto follow = [](bool quest) {
+        if (quest)
+            return ClientAchievementUtility::BattleDeepLink(BattleType::AllianceRaid, nullptr);
+        Screens::ItemSources(LootData(LootType::Currency, 1, Records().Globals()->_allianceCoinCurrency), nullptr, true);
+        Robot::Run(1);
+        for (auto* row : Canvas::Screen().Owner().GetAllInChildren<GenericFeatureDeeplinkItem>())
+            if (row->FeatureLink == GenericFeatureDeeplinkItem::Feature::Alliance)
+                row->Owner().SetName("to-alliance");
+        Robot::Tap("to-alliance/_goButton");
+    };
+    for (bool quest : {true, false}) {
+        follow(quest);
+        ASSERT_TRUE(WaitFor("AllianceSearchPanel/_createTab")) << quest << Player::Sees();
+        Screens::AllianceSearch.Close(false);
+        Robot::Run(1);
+    }
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    for (bool quest : {true, false}) {
+        follow(quest);
+        ASSERT_TRUE(WaitFor("AllianceHallHudPanel/_backButton")) << quest << Player::Sees();
+        Robot::Run(0.5f);
+        Robot::Tap("AllianceHallHudPanel/_backButton");
+        ASSERT_TRUE(WaitFor("HomePanel/_alliances")) << Player::Sees();
+    }
+}
+
 TEST_F(AllianceTest, HeFoundsOneBuildsAnAltarRaisesItAndIsPaidTheNextDay) {
     auto tap = [](std::string_view place) {
         ASSERT_TRUE(WaitFor(place)) << place << "; " << Player::Sees();
@@ -130,6 +168,11 @@ TEST_F(AllianceTest, HeFoundsOneBuildsAnAltarRaisesItAndIsPaidTheNextDay) {
     ASSERT_TRUE(WaitFor("AllianceHallHudPanel/_backButton")) << Player::Sees();
     EXPECT_EQ(TextAt("AllianceHallHudPanel/_topBarTitle"), "The <b>Larks");
     EXPECT_TRUE(Robot::Find("AllianceHallFloatingOverlayHUD/_unbuiltGroup"));
+
+    tap("_openAlliancePanelButton");
+    ASSERT_TRUE(WaitFor("AlliancePanel/_emblemParent"));
+    EXPECT_EQ(Robot::At<Emblem>("_emblemParent").Layers().size(), 4u) << "it has a first emblem, of shapes that there are";
+    tap("AlliancePanel/_closeButton");
 
     Robot::Run(1);  // the camera comes to rest
     const Vec2 altar = Camera::Live()->WorldToScreen({-8.7f, 2, 1203.7f});
