@@ -84,7 +84,7 @@ std::vector<std::string> Monkey::Play(int deeds) {
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
-        if (!Robot::Find("NetworkRetryPanel"))  // who gives up there makes an error of it
+        if (!Robot::Find("NetworkRetryPanel") && !IsMidnight())  // who gives up there makes an error of it
             _expectsErrors = false;
         if (Device::IsQuitting())
             Launch();
@@ -108,11 +108,18 @@ void Monkey::Launch() {
     _game.Launch();
 }
 
-/// It comes while he goes on tapping.
+/// It comes while he goes on tapping. By then the game has asked for whatever it asks for at intervals.
 void Monkey::WaitForMidnight() {
     Note("waits for midnight");
-    Clock::Set(std::ceil(Clock::Now() / DAY) * DAY - 0.5);
+    _midnight = std::ceil(Clock::Now() / DAY) * DAY;
+    Clock::Set(_midnight - 60);
+    Wait(16);
+    Clock::Set(_midnight - 0.1);
+    _expectsErrors = true;
 }
+
+/// Until the game has heard of the new day, the server may refuse what was yesterday's.
+bool Monkey::IsMidnight() const { return Clock::Now() < _midnight + 0.1 || !ServiceLocator::Get<AccountManager>()->IsOfToday(); }
 
 /// Of three, the one that he has touched least.
 const Widget& Monkey::Choose(const std::vector<const Widget*>& controls) {
@@ -152,7 +159,7 @@ void Monkey::DoSomethingWhile(Fault::Kind fault) {
     Note(fault == Fault::Slow      ? "the server is slow"
          : fault == Fault::CutLine ? "the server's replies are lost"
                                    : Format("the server refuses with {0}", status));
-    _expectsErrors = fault != Fault::Slow;
+    _expectsErrors = _expectsErrors || fault != Fault::Slow;
     _game.Servers.Set({.What = fault, .Path = "/api/", .Seconds = 60, .Status = status});
     for (int deeds = fault == Fault::Slow ? 5 : 1; deeds > 0 && !Device::IsQuitting(); deeds--)
         DoSomething();

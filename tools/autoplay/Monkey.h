@@ -30,6 +30,7 @@ private:
     void DoSomething();
     void DoSomethingWhile(Fault::Kind fault);
     void WaitForMidnight();
+    bool IsMidnight() const;
     const Widget& Choose(const std::vector<const Widget*>& controls);
     void Wait(float seconds);
     const BattleData* AnyBattleOfTheStory();
@@ -52,4 +53,5 @@ private:
     std::deque<std::string> _lastDeeds;
     std::vector<std::string> _complaints;
     std::atomic<bool> _expectsErrors = false;
+    double _midnight = 0;  // the latest that he waited for
 };
