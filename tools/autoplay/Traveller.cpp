@@ -8,7 +8,10 @@
 #include "engine/http/Http.h"
 #include "engine/scene/Scene.h"
 #include "model/characters/Character.h"
+#include <ctime>
 #include <thread>
+
+static constexpr std::chrono::minutes LONGEST_WAIT(5);
 
 /// The server's answers and the loading take none of the game's time, which runs far ahead of the clock.
 void Traveller::Pass(double seconds, double step) {
@@ -38,8 +41,9 @@ void Traveller::TapInFirstRow(std::string_view list, std::string_view name) {
 /// Whatever comes between is answered.
 void Traveller::WaitUntil(std::string_view what, const std::function<bool()>& isThere) {
     using Watch = std::chrono::steady_clock;
-    for (const auto end = Watch::now() + std::chrono::seconds(_patience); LookAtNewPanels(), !isThere(); Pass(STEP)) {
-        if (Watch::now() > end || Device::IsQuitting())
+    const std::clock_t spent = std::clock() + _patience * CLOCKS_PER_SEC;
+    for (const auto latest = Watch::now() + LONGEST_WAIT; LookAtNewPanels(), !isThere(); Pass(STEP)) {
+        if (std::clock() > spent || Watch::now() > latest || Device::IsQuitting())
             throw std::runtime_error(Format("There is no way to {0}; {1}", what, Player::Sees()));
         _player.Act();
     }

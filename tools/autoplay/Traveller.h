@@ -28,6 +28,6 @@ protected:
     void LookAtNewPanels();
 
     Player _player;
-    int _patience = 60;  // seconds of the clock
+    int _patience = 60;  // seconds of the process's own, since others may keep the machine busy
     std::set<std::string> _seen;
 };
