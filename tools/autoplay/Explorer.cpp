@@ -83,7 +83,7 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"feasts", "HomePanel/_events/_button EventsPanel/_enterButton*"},
     {"pass", "HomePanel/_battlePass _xpMissionsToggle BattlePassPanel/_collectAllButton? _battlePassToggle"},
     {"profile", "HomePanel/_accountSettings _editUsernameButton _changeIconButton < _editUsernameButton _changeTitleButton <"},
-    {"settings", "HomePanel/_accountSettings AccountPanel/_settingsButton _homeSettingsButton < _creditsButton <"},
+    {"settings", "HomePanel/_accountSettings AccountPanel/_settingsButton _homeSettingsButton < _termsButton < _creditsButton <"},
     {"chat", "_maximizeChatButton _inputField=Evening! _sendButton _optionsButton <"},
     {"expeditions", "HomePanel/_expedition/_button ExpeditionPanel/_lootboxReward/MainButton < ExpeditionPanel:_tapToSlotButton "
                     "_rosterGroup:_button ExpeditionPanel:_startButton _confirmButton? ExpeditionPanel:_speedUpButton < "
@@ -150,7 +150,6 @@ static constexpr std::pair<std::string_view, std::string_view> WITHOUT_A_WAY[] =
     {"LeaderboardEventPanel", "no feast has ladders"},
     {"ModFusePanel", "nothing in the game leads there"},
     {"CharacterDeepLinkPopupPanel", "nothing in the game leads there"},
-    {"LegalPolicyPanel", "nothing in the game leads there"},
     {"TutorialMessagePanel", "nothing in the game leads there"},
     {"CombatTutorialMessagePanel", "nothing in the game leads there"},
 };
