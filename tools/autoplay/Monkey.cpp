@@ -119,7 +119,10 @@ void Monkey::WaitForMidnight() {
 }
 
 /// Until the game has heard of the new day, the server may refuse what was yesterday's.
-bool Monkey::IsMidnight() const { return Clock::Now() < _midnight + 0.1 || !ServiceLocator::Get<AccountManager>()->IsOfToday(); }
+bool Monkey::IsMidnight() const {
+    return Clock::Now() < _midnight + 0.1 || !ServiceLocator::IsBound<AccountManager>() ||
+           !ServiceLocator::Get<AccountManager>()->IsOfToday();
+}
 
 /// Of three, the one that he has touched least.
 const Widget& Monkey::Choose(const std::vector<const Widget*>& controls) {

@@ -61,7 +61,7 @@ void RotatingStorePanel::OnOpen() {
     if (!_poolManager->IsIntialized())
         _poolManager->InitializePoolParent();
     _topBar->RedrawAll();
-    _accountManager->OnRotatingStoreUpdated.AddListener(this, &RotatingStorePanel::Redraw);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, &RotatingStorePanel::Redraw);
     _accountManager->DayBegan.AddListener(this, &RotatingStorePanel::Redraw);
     _gameStateManager->GetState<RewardState>()->RewardsCompleted.AddListener(this, &RotatingStorePanel::ThankPlayer);
     _nextPollTime = Time::Unscaled() + POLL_CADENCE_SECONDS;
@@ -71,7 +71,7 @@ void RotatingStorePanel::OnOpen() {
 
 void RotatingStorePanel::OnClose() {
     Panel::OnClose();
-    _accountManager->OnRotatingStoreUpdated.RemoveListener(this, &RotatingStorePanel::Redraw);
+    _accountManager->OnUserAccountAnythingUpdated.RemoveListener(this, &RotatingStorePanel::Redraw);
     _accountManager->DayBegan.RemoveListener(this, &RotatingStorePanel::Redraw);
     _gameStateManager->GetState<RewardState>()->RewardsCompleted.RemoveListener(this, &RotatingStorePanel::ThankPlayer);
     ReleaseStoreCards();

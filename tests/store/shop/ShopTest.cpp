@@ -125,7 +125,14 @@ TEST_F(ShopTest, AFairsStallSellsItsWaresAndRemembersWhatIsSold) {
         account.Currencies.Edit().Items["wisp-lanterns"] = 600;
     });
     Restart();
-    EXPECT_EQ(TradeAllSlots(Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore), 4);
+    const RotatingStoreData& stall = Records().Get<ScheduledEventData>("lantern-night")->_rotatingEventStore;
+    Screens::StoreTab(&stall);
+    Robot::Settle();
+    EXPECT_FALSE(Robot::Find("RotatingStorePanel/_purchasedParent"));
+    ASSERT_TRUE(Await(ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(stall._storeType, 0, "lantern-night")));
+    Robot::Settle();
+    EXPECT_TRUE(Robot::Find("RotatingStorePanel/_purchasedParent")) << "also what was bought from an item's sources";
+    EXPECT_EQ(TradeAllSlots(stall), 3);
     EXPECT_EQ(ShownStore(), "Lantern Fair");
     EXPECT_FALSE(Robot::Find("RotatingStorePanel/_refreshButton"));
 }
