@@ -96,6 +96,8 @@ void NeedOrGreedPanel::EnableButtons(bool enable) {
 }
 
 void NeedOrGreedPanel::OnContinueButton() {
+    if (State() != PanelState::Open)
+        return;
     if (_equipmentToDisplayIndex < _roll->Won.size())
         ShowEquipOneItem(_roll->Won[_equipmentToDisplayIndex++]);
     else if (!_roll->Greed.empty())
@@ -105,6 +107,8 @@ void NeedOrGreedPanel::OnContinueButton() {
 }
 
 void NeedOrGreedPanel::CloseWith(bool& choice) {
+    if (State() != PanelState::Open)
+        return;
     choice = true;
     Close(true);
 }

@@ -95,6 +95,8 @@ void RewardPanel::OnCloseButton() {
 }
 
 void RewardPanel::CloseWith(bool& choice) {
+    if (State() != PanelState::Open)
+        return;
     choice = true;
     Close(true);
 }

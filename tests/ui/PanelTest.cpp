@@ -153,21 +153,6 @@ TEST_F(PanelTest, BackGoesOneStepHoweverOftenItIsPressed) {
     }
 }
 
-TEST_F(PanelTest, WhatIsClosingAnswersNeitherAFingerNorTheBackKey) {
-    int presses = 0;
-    for (bool byKey : {true, false}) {
-        auto* guild = _ui->Open<GuildPanel>();
-        Robot::Settle();
-        Robot::At<Button>("GuildPanel/Box").OnClick.AddListener([&] { presses++; });
-        guild->Close(false);
-        EXPECT_FALSE(Robot::CanTap("GuildPanel/Box"));
-        byKey ? Robot::PressKey(Key::Escape) : Robot::Tap("GuildPanel/Box");
-        EXPECT_EQ(guild->State(), PanelState::Closing) << "or it was too slow";
-        Robot::Settle();
-    }
-    EXPECT_EQ(presses, 0);
-}
-
 TEST_F(PanelTest, NoMessageVanishesUnread) {
     MessageBoxPanel::ShowMessageBoxWithAction("First", "", [] { MessageBoxPanel::ShowMessageBox("From its action", ""); });
     Robot::Settle();

@@ -1,5 +1,4 @@
 #include "engine/canvas/Pointer.h"
-#include "engine/animation/Animator.h"
 #include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
@@ -113,8 +112,7 @@ static void Lift(int finger, bool mayClick) {
         LiftedFromCanvas.push_back(finger);
     if (now.dragging)
         Tell(now.dragged, &PointerTarget::OnEndDrag, now.event);
-    const bool clicks = mayClick && !now.dragging && (now.under ? now.under : now.underDraggable) == now.pressed && now.pressed &&
-                        !Animator::IsClosing(now.pressed->Owner());
+    bool clicks = mayClick && !now.dragging && (now.under ? now.under : now.underDraggable) == now.pressed;
     Tell(now.pressed, &PointerTarget::OnPointerUp, now.event);
     ComeOver(now, nullptr);
     if (clicks)
