@@ -17,7 +17,7 @@ static constexpr const char* RECORDS = R"([
     {"FeatureUnlockGlobalsData": "features", "_crafting": "all", "_trainingXP": "all", "_mods": "all", "_energyRefresh": "all",
      "_challenges": "all", "_itemShop": "all", "_alliances": "later", "_cloneTower": "all", "_dailyDungeon": "all",
      "_expeditions": "all"}, {"FeatureUnlockData": "all"},
-    {"PvPGlobalsData": "arena"}, {"AllianceStatueData": "brazier", "_rewardsPerUpgrade": ["comfort"]},
+    {"PvPGlobalsData": "arena"}, {"AllianceStatueData": "brazier", "_rewardsPerUpgrade": ["comfort", "comfort"]},
     {"AllianceStatueGlobalsData": "altars", "_altarFunctionDataList": ["brazier"], "_statueUpgradeCosts": "hundreds",
      "_allianceLevelTotalAvailableStatues": {"1": 1}, "_maxStatueXPContributionPerDay": 90},
     {"AllianceRaidGroupData": "raid", "_raidDifficulties": ["muster"]},

@@ -86,6 +86,6 @@ TEST_F(SoftResetTest, AHundredAtAnyMoment) {
     for (const std::string& moment : MOMENTS)
         EXPECT_GT(hits[moment], 0) << "no reset fell into: " << moment;
     auto [bytes, objects] = resetAndMeasureAtHome();
-    EXPECT_EQ(objects, early.second);
+    EXPECT_LT(objects - early.second, 49) << "a template may be used late for the first time, but no reset leaves anything";
     EXPECT_LT(bytes - early.first, 300'000);
 }

@@ -149,11 +149,10 @@ TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
     auto layers = [](std::string_view place) {
         return ToJson(*GravemoorEmblemManager::ConvertToEmblemStorage("", Robot::At<Emblem>(place)));
     };
-    auto hung = [&] {
+    auto isHung = [&](const std::string& drawn) {
         const std::string place = "AlliancePanel/_emblemParent";
         Screens::Alliance();
-        EXPECT_TRUE(WaitUntil([&] { return Robot::Find(place) && !Robot::At<Emblem>(place).Layers().empty(); }));
-        return layers(place);
+        return WaitUntil([&] { return Robot::Find(place) && layers(place) == drawn; });
     };
     Robot::Tap("backButton");
     Screens::Alliance();
@@ -165,9 +164,9 @@ TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
     const std::string drawn = layers("EmblemEditorPanel/Emblem");
     Robot::At<InputField>("fileNameInput").SetText("Owls");
     Robot::Tap("applyButton");
-    EXPECT_EQ(hung(), drawn);
+    EXPECT_TRUE(isHung(drawn));
 
     Launch();
     ASSERT_TRUE(PlayUntilHome());
-    EXPECT_EQ(hung(), drawn);
+    EXPECT_TRUE(isHung(drawn));
 }

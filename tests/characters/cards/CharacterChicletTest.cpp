@@ -66,9 +66,9 @@ TEST_F(CharacterChicletTest, TiersBeyondTheColoursHaveTheLastOne) {
     CharacterChiclet& card = Card();
     card.Init(Hero("aurelia"), {}, {}, false, 9);
     card.ShowWeaponAvailable(true);
-    const Color last = Catalogue->Get<EquipmentGlobalsData>()->_tierColors.back();
-    EXPECT_EQ(Robot::At("_equipmentBorder").CurrentInk().Top, last);
-    EXPECT_EQ(Robot::At("_weaponQuestColored").CurrentInk().Top, last);
+    const auto& colors = Catalogue->Get<EquipmentGlobalsData>()->_tierColors;
+    EXPECT_EQ(Robot::At("_equipmentBorder").CurrentInk().Top, colors.back());
+    EXPECT_EQ(Robot::At("_weaponQuestColored").CurrentInk().Top, colors.at(5)) << "two above his own";
     EXPECT_EQ(CountShown("_raidBG"), 1);
     card.Init(Hero("morwen"));
     EXPECT_EQ(CountShown("_raidBG") + CountShown("_equipmentIcons") + CountShown("_starGroupObject"), 0);

@@ -292,6 +292,7 @@ TEST_F(HeroesTest, WhoFollowsAnItemsSourceFindsHeroAndSlotAgain) {
     OpenAt("odo");
     Tap({"_equipmentIconGroupObject/_equipmentIcons", "_craftItemIcons"});
     const std::string item = TextAt("ItemDeepLinkPopUpPanel/_name");
+    Robot::At<Scroll>("ItemDeepLinkPopUpPanel/_deeplinkListGroup/Scroll").SetPosition(1);
     Tap({"ItemDeepLinkPopUpPanel/_goButton"});
     EXPECT_FALSE(Robot::Find("ManageCharactersPanel"));
     Robot::PressKey(Key::Escape);
