@@ -42,6 +42,7 @@ static constexpr const char* OPERATOR = "explorers-friend";
 ///     _list:_name   the first control of that name in there
 ///     _list#hero    that hero's card in there
 ///     _place*       each control of that name that can be tapped, and what it opens is left again
+///     _list^        drags its end nearer
 ///     _field=text   writes
 ///     <             presses the back key
 ///     'Some_text'   taps the first control that says so
@@ -93,7 +94,8 @@ const Explorer::Visit Explorer::VISITS[] = {
      "HomePanel/_raidSelect 'Story' _helpButton < _campaignStarsButton < _fightButton _selectFormationButton < "
      "_autoslotBtn _goBtn battle _characterDetailsButton _pageRightButton < RaidTrackerPanel/_toggleOnOff "
      "CombatHudPanel/_pauseButton _optionsButton < CombatHudPanel/_closeButton win 'Statistics' <"},
-    {"farming", "HomePanel/_raidSelect 'Story' CampaignPanelCombo/_farmButton FarmPanel/_farmButton"},
+    {"farming", "HomePanel/_raidSelect 'Story' CampaignPanelCombo/_worldListContent:_button CampaignPanelCombo/_farmButton "
+                "FarmPanel/_farmButton"},
     {"other alliances", "HomePanel/_alliances/_button AllianceSearchPanel:_detailsButton AllianceDetailsPanel:_profileButton < < "
                         "_pendingTab _joinTab _searchFilterField=Lantern _searchButton"},
     {"founding an alliance", "HomePanel/_alliances/_button _createTab _createAllianceNameField=Robots _createAllianceSubmitBtn"},
@@ -114,7 +116,8 @@ const Explorer::Visit Explorer::VISITS[] = {
                   "_teirUpPanelButton BuyCurrencyPanel/_goButton '500' _confirmButton home HomePanel/_manageHeroes/_button "
                   "ManageCharactersPanel/_rosterScrollRect#brannoc _promoteButton _teirUpPanelButton _trainButton/_button "
                   "_trainingXPAddMax? _addTrainingXPButton"},
-    {"powerstones for sale", "HomePanel/_storeButton/_button _itemTab 'The_Pedlar' ModRewardCard/MainButton"},
+    {"powerstones for sale",
+     "HomePanel/_storeButton/_button _itemTab 'The_Pedlar' RotatingStorePanel/_activeParent^ ModRewardCard/MainButton"},
     {"shards to spare", "HomePanel/_storeButton/_button _itemTab 'The_Echo_Well'"},
     {"smith", "HomePanel/_manageHeroes/_button ManageCharactersPanel/_rosterScrollRect#brannoc _lostArmsButton _craftLinkButton "
               "_craftAllButton"},
@@ -371,6 +374,8 @@ void Explorer::Do(std::string_view deed, Outcome outcome) {
         WaitForBattle();
     else if (deed == "win" || deed == "lose" || deed == "leave")
         Fight(deed == "win" ? Win : deed == "lose" ? Lose : Leave);
+    else if (deed.ends_with('^'))
+        Robot::Drag(place, {0, -500});
     else if (deed.ends_with('*'))
         TapEach(place);
     else if (deed.ends_with('?')) {

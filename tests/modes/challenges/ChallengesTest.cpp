@@ -105,6 +105,7 @@ TEST_F(ChallengesTest, EachDayThoseAreOpenThatTheServerLetsOneFight) {
         LoggedErrors().clear();
         ServiceLocator::Get<UIManager>()->Get(*Class::Find("MessageBoxPanel"))->Close(false);
 
+        Await(manager->RefreshAccount());  // no answer of today arrives tomorrow
         const Texts before = Challenges();
         Clock::Set(Clock::Now() + 86'400);  // by when he has new keys
         EXPECT_TRUE(WaitUntil([&] { return Challenges() != before; }));
