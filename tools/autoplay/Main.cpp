@@ -126,6 +126,9 @@ static void TakePictures(const std::string& folder) {
     KeepPictures(folder + "/home");
     LoginState::ClearAccountData();
     PlayUntil([] { return !Robot::Find("HomePanel") && Robot::Find("GameStateLoadingPanel"); });
+    Robot::Look();  // its picture is unpacked when it is first drawn
+    LongFrame();
+    Frame::Run(0);
     KeepPictures(folder + "/loading");
     PlayUntil([] { return Robot::Find("LoginPanel"); });
     Robot::Run(1);
