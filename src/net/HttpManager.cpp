@@ -31,7 +31,10 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
     if (uiManager->Get<NetworkRetryPanel>()->State() != PanelState::Closed)  // it serves another call
         co_return response;
     std::optional<AnyResponse> repeated = co_await uiManager->Open<NetworkRetryPanel>()->Init(std::move(call));
-    co_return repeated.value_or(response);
+    if (!repeated)
+        co_return response;
+    repeated->WasLost = true;
+    co_return *repeated;
 }
 
 Task<AnyResponse> HttpManager::Send(ServerCall call) {
@@ -41,13 +44,16 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     const std::string question = call.Body.empty() ? "" : call.Path + call.Body;
     if (!accounts->IsBehind())
         _unanswered.clear();
-    if (const std::string* lost = _unanswered.Find(question))
+    const std::string* lost = _unanswered.Find(question);
+    const bool wasLost = lost;
+    if (lost)
         call.Id = *lost;
     const std::string id = call.Id;
     AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
                                                           : MakeRequest(std::move(call), retry == Retry::Offered));
     response.IsOvertaken = accounts->Changes() != changes;
-    if (!question.empty() && (response.IsNetworkError || response.ResponseCode == ASK_AGAIN))
+    response.WasLost |= wasLost;
+    if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN))
         _unanswered[question] = id;
     else
         _unanswered.Remove(question);

@@ -136,6 +136,34 @@ TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
     EXPECT_TRUE(TookError("Failed to refresh account"));
 }
 
+TEST_F(ServerActionTest, WhatWasDoneBeforeItWasRefusedIsLearnedAndNotDoneTwice) {
+    const Fault refusesAll{.What = Fault::Refused, .Path = "/api/", .Status = 403},
+        refusesOnce{.What = Fault::Refused, .Path = "/api/", .Status = 403, .Times = 1},
+        refusesLogins{.What = Fault::Refused, .Path = "/api/auth/login", .Status = 403};
+    auto renameInVain = [&](const std::string& name, const Fault& secondTime) {
+        Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": ")" + name + R"("}})";
+        Server.Set({.What = Fault::CutLine, .Times = 1});
+        auto call = _manager->ChangeUserName(name);
+        ASSERT_TRUE(RunUntil([] { return Robot::Find("NetworkRetryPanel/_okButton"); }) && Robot::Settle());
+        Server.Set(secondTime);
+        Robot::Tap("NetworkRetryPanel/_okButton");
+        EXPECT_FALSE(Await(std::move(call)));
+        EXPECT_NE(Box(), "");
+        ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    };
+    renameInVain("Ravenna", refusesOnce);
+    EXPECT_EQ(_manager->UserAccount()->UserInfo->GuildName, "Ravenna");
+
+    renameInVain("Corvin", refusesAll);
+    EXPECT_EQ(_manager->UserAccount()->UserInfo->GuildName, "Ravenna");
+    const std::string id = Sent.CallId;
+    Server.Set(refusesLogins);
+    EXPECT_TRUE(Await(_manager->ChangeUserName("Corvin")));
+    EXPECT_EQ(Sent.CallId, id) << "he couldn't know that it was done";
+    ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    LoggedErrors().clear();
+}
+
 TEST_F(ServerActionTest, WhatALateAnswerUndoesComesBack) {
     Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Odo"}})";
     Server.Set({.What = Fault::Slow, .Path = "/api/auth/changetitle", .Seconds = 60});
