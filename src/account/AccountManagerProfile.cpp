@@ -14,10 +14,10 @@ bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today()
 Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
     const FlagGuard fetching(_isFetching);
     HttpResponse<::UserAccount> reply;
-    do
+    do {
         reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
-    while (reply.IsSuccessful() && reply.IsOvertaken);
-    _isBehind = !reply.IsSuccessful() && (_isBehind || reply.IsLost());
+        _isBehind = reply.IsSuccessful() ? reply.IsOvertaken : _isBehind || reply.IsLost();
+    } while (reply.IsSuccessful() && reply.IsOvertaken);
     UpdateUserAccount(reply.Value, false, true);
     co_return reply;
 }

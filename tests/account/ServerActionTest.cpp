@@ -174,6 +174,18 @@ TEST_F(ServerActionTest, WhatALateAnswerUndoesComesBack) {
     Server.Set({});
     Await(std::move(late));
     EXPECT_TRUE(RunUntil([&] { return _manager->UserAccount()->UserInfo->GuildName == "Ravenna"; }));
+    ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+
+    Requests = 0;
+    Server.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 60});
+    auto refresh = _manager->RefreshAccount();
+    ASSERT_TRUE(RunUntil([&] { return Requests == 1; }));
+    Await(_manager->ChangeTitle("novice"));
+    Server.Set({.What = Fault::Refused, .Path = "/api/auth/login", .Status = 403});
+    Await(std::move(refresh));
+    EXPECT_TRUE(_manager->NeedsRefresh()) << "what the first one brought was too old to be taken";
+    EXPECT_TRUE(TookError("HTTP Error (403)"));
+    EXPECT_TRUE(TookError("Failed to refresh account"));
 }
 
 TEST_F(ServerActionTest, NamesAreCheckedBeforeTheyAreSent) {
