@@ -16,6 +16,7 @@
 #include "model/units/UnitData.h"
 #include "server/ArenaLadder.h"
 #include "server/DailyDungeon.h"
+#include "server/EventLadders.h"
 #include "server/GameServer.h"
 
 static const LeaderboardData& Ladder() { return *Records().Globals()->_pvpArenaLeaderboard.Data(); }
@@ -212,6 +213,7 @@ std::vector<LeaderboardEntry> ScoreBattle(GameServer& server, Caller& player, co
         DailyDungeon(server).CatchUp();
         date = DailyDungeon(server).DayOfRun(player);
     }
+    SendGuildsToEvents(server, player.Account);
     std::vector<LeaderboardEntry> places;
     for (const LeaderboardData* board : boards)
         if (const auto place = server.Boards.Count(player, *board, date, record))

@@ -126,6 +126,27 @@ std::vector<ArenaLadder::Entry> ArenaLadder::MakeGuilds() const {
 
 bool ArenaLadder::IsMadeUp(const std::string& owner) const { return owner.starts_with(MADE_UP) || _server.People.Find(owner); }
 
+void ArenaLadder::SendGuilds(const LeaderboardData& board, double start, double hours, int seed, const Run& fight) const {
+    const DateTime now = UnixTimeUtility::NowDateTime(), cycle = UnixTimeUtility::FromUnixTime(start);
+    std::vector<Leaderboards::Place> guilds = _server.Boards.Ranking(*Ladder(), now);
+    std::erase_if(guilds, [&](const Leaderboards::Place& place) { return !IsMadeUp(place.Owner); });
+    const std::vector<Leaderboards::Place> known = _server.Boards.Ranking(board, cycle);
+    for (size_t i = 0; i < guilds.size(); i++) {
+        const std::string& owner = guilds[i].Owner;
+        if (std::ranges::count(known, owner, &Leaderboards::Place::Owner))
+            continue;
+        Random random(seed + int(std::hash<std::string>()(owner) % 100'000));
+        const double cameBack = start + random.NextDouble() * hours * 3600;
+        if (cameBack > UnixTimeUtility::Now())
+            continue;
+        BattleResult run = Cloned(*_server.Boards.ResultOf(*Ladder(), now, owner));
+        run.BattleId = board._battle._guid;
+        run.TimeCompleted = cameBack;
+        const int score = fight(run, 1 - double(i) / double(guilds.size()), random);
+        _server.Boards.Put(board, cycle, owner, score, run);
+    }
+}
+
 std::vector<ArenaLadder::Entry> ArenaLadder::Read(DateTime day) const {
     std::vector<Entry> ladder;
     for (const Leaderboards::Place& place : _server.Boards.Ranking(*Ladder(), day)) {

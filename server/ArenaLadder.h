@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/base/Fields.h"
+#include <functional>
 
 class GameServer;
 class Random;
 struct BattleResult;
 struct Character;
 struct DateTime;
+struct LeaderboardData;
 struct Neighbour;
 struct UnitData;
 struct UserAccount;
@@ -24,6 +26,12 @@ public:
     static std::vector<const UnitData*> ChooseHeroes(int level, Random& random);
     /// Whether nobody plays it.
     bool IsMadeUp(const std::string& owner) const;
+
+    /// How a guild fares in another battle: fills in its run, and answers its score. `strength`: by its place here, up to 1.
+    using Run = std::function<int(BattleResult& run, double strength, Random& random)>;
+    /// Each guild that nobody plays fights once for that board's cycle, at an hour of its own; those whose hour has come are
+    /// there.
+    void SendGuilds(const LeaderboardData& board, double start, double hours, int seed, const Run& fight) const;
 
     /// What others see and meet of a guild: all that counts in a fight.
     static BattleResult RecordOf(const UserAccount& guild, const std::vector<Shared<Character>>& squad);

@@ -10,7 +10,7 @@
 #include "server/ArenaLadder.h"
 #include "server/GameServer.h"
 
-static constexpr double HOUR = 3600, SECONDS_A_FLOOR = 35;
+static constexpr double SECONDS_A_FLOOR = 35;
 static constexpr int WEAKEST_FLOOR = 9, STRONGEST_FLOOR = 27;  // on a good day
 
 static const LeaderboardData* Ladder() { return Records().Globals()->_dailyDungeonLeaderboard; }
@@ -24,28 +24,14 @@ void DailyDungeon::CatchUp() const {
 
 /// As deep as their place in the arena promises, more or less.
 void DailyDungeon::SendGuilds(DateTime day) const {
-    const LeaderboardData& arena = *Records().Globals()->_pvpArenaLeaderboard.Data();
-    const double start = UnixTimeUtility::ToUnixTime(day), now = UnixTimeUtility::Now();
-    std::vector<Leaderboards::Place> guilds = _server.Boards.Ranking(arena, UnixTimeUtility::NowDateTime());
-    std::erase_if(guilds, [&](const Leaderboards::Place& place) { return !ArenaLadder(_server).IsMadeUp(place.Owner); });
-    const std::vector<Leaderboards::Place> known = _server.Boards.Ranking(*Ladder(), day);
-    for (size_t i = 0; i < guilds.size(); i++) {
-        const std::string& owner = guilds[i].Owner;
-        if (std::ranges::count(known, owner, &Leaderboards::Place::Owner))
-            continue;
-        Random random(DailyDungeonUtility::SeedOf(day) + int(std::hash<std::string>()(owner) % 100'000));
-        const double cameBack = start + random.NextDouble() * 24 * HOUR;
-        if (cameBack > now)
-            continue;
-        const double strength = 1 - double(i) / double(guilds.size());
-        const double floors = WEAKEST_FLOOR + strength * (STRONGEST_FLOOR - WEAKEST_FLOOR);
-        BattleResult run = Cloned(*_server.Boards.ResultOf(arena, UnixTimeUtility::NowDateTime(), owner));
-        run.BattleId = Records().Globals()->_dailyDungeon._guid;
-        run.LeaderboardScore = RoundToInt(floors * (0.6 + 0.4 * random.NextDouble()));
-        run.TimeToCompletion = run.LeaderboardScore * SECONDS_A_FLOOR * (0.8 + 0.4 * random.NextDouble());
-        run.TimeCompleted = cameBack;
-        _server.Boards.Put(*Ladder(), day, owner, run.LeaderboardScore, run);
-    }
+    ArenaLadder(_server).SendGuilds(*Ladder(), UnixTimeUtility::ToUnixTime(day), 24, DailyDungeonUtility::SeedOf(day),
+                                    [](BattleResult& run, double strength, Random& random) {
+                                        const double floors = WEAKEST_FLOOR + strength * (STRONGEST_FLOOR - WEAKEST_FLOOR);
+                                        run.LeaderboardScore = RoundToInt(floors * (0.6 + 0.4 * random.NextDouble()));
+                                        run.TimeToCompletion =
+                                            run.LeaderboardScore * SECONDS_A_FLOOR * (0.8 + 0.4 * random.NextDouble());
+                                        return run.LeaderboardScore;
+                                    });
 }
 
 int DailyDungeon::Begin(const Caller& player) const {

@@ -90,20 +90,24 @@ static void CountLastExperience(Caller& player, const ScheduledEventData& event,
             player.Account.AchievementInfo.Edit().Achievements[level->_guid].State = AchievementState::ReadyToCollect;
 }
 
-static void SendEarned(Caller& player, const ScheduledEventData& event) {
-    std::vector<LootData> loot = ClaimMissions(player, event);
-    CountLastExperience(player, event, loot);
-    std::ranges::move(ClaimEarned(player, event, true), std::back_inserter(loot));
-    std::ranges::move(ClaimContributions(player, event), std::back_inserter(loot));
+void SendLetter(Caller& player, const ScheduledEventData& event, const std::string& message, const std::vector<LootData>& loot) {
     if (loot.empty())
         return;
     auto letter = std::make_shared<MailMessage>();
     letter->Guid = NewGuid();
     letter->SenderName = letter->Subject = event._name;
-    letter->Message = "It is over, and you left this behind. You have earned it.";
+    letter->Message = message;
     letter->ItemsToClaim = LootUtility::AggregateLoot(loot);
     auto& inbox = player.Account.MailBox.Edit().Inbox;
     inbox.insert(inbox.begin(), letter);  // as the post lays them
+}
+
+static void SendEarned(Caller& player, const ScheduledEventData& event) {
+    std::vector<LootData> loot = ClaimMissions(player, event);
+    CountLastExperience(player, event, loot);
+    std::ranges::move(ClaimEarned(player, event, true), std::back_inserter(loot));
+    std::ranges::move(ClaimContributions(player, event), std::back_inserter(loot));
+    SendLetter(player, event, "It is over, and you left this behind. You have earned it.", loot);
 }
 
 void EndEvents(Caller& player) {

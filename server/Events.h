@@ -11,6 +11,8 @@ struct UserAccount;
 void EndEvents(Caller& player);
 /// Whatever is on by his clock and open at his level, each round once, and the missions of the day.
 void BeginEvents(Caller& player);
+/// From whoever holds the event. Without loot there is no letter.
+void SendLetter(Caller& player, const ScheduledEventData& event, const std::string& message, const std::vector<LootData>& loot);
 /// After a clock that ran ahead, no calendar would open before that time comes again.
 void ForgetFutureVisits(Caller& player);
 

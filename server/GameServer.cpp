@@ -4,6 +4,7 @@
 #include "model/net/ErrorDetails.h"
 #include "server/AccountClock.h"
 #include "server/AllianceLife.h"
+#include "server/EventLadders.h"
 #include "server/PlayerNews.h"
 #include "server/QuestProgress.h"
 #include "server/Stores.h"
@@ -222,6 +223,7 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
         ShowWorldEvents(*this, player);  // before one ends
         ActAndCountQuests(player, [&] {
             FollowAlliance(*this, player);
+            PayEventLadders(*this, player);
             act(player);
             FollowAlliance(*this, player);
         });

@@ -1,5 +1,4 @@
 #include "model/account/UserLeaderboardInfo.h"
-#include "model/achievements/AchievementData.h"
 #include "model/loot/LootBoxData.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
@@ -8,6 +7,7 @@
 #include "server/AccountClock.h"
 #include "server/ArenaLadder.h"
 #include "server/DailyDungeon.h"
+#include "server/EventLadders.h"
 #include "server/GameServer.h"
 #include "server/Rewards.h"
 
@@ -20,25 +20,12 @@ static LeaderboardHistoryResponse ShowBoard(GameServer& server, const CallArgume
     Require(account != nullptr, 404, "There is no such account");
     ArenaLadder(server).CatchUp();
     DailyDungeon(server).CatchUp();
+    SendGuildsToEvents(server, *account);
     LeaderboardHistoryResponse response;
     response.Result = std::make_shared<LeaderboardResult>(
         server.Boards.View(board, UnixTimeUtility::NowDateTime(), LeaderboardUtility::GetOwnerIdForLeaderboard(*account, &board),
                            std::clamp(std::atoi(arguments.Path.at(2).c_str()), 0, MOST_ENTRIES)));
     return response;
-}
-
-/// The prize of the cycle before this one. To have earned nothing is no fault.
-static std::vector<LootData> GivePrize(Caller& player, const LeaderboardData& board, LeaderboardResult& ended) {
-    const int rank = LeaderboardUtility::RewardRankEarned(player.Account, &board, &ended);
-    const PrizeTierData* tier = nullptr;
-    const int index = LeaderboardUtility::GetPrizeTierIndex(board._prizeTiers, rank,
-                                                            ended.UserEntry ? ended.UserEntry->TotalEntries : 0, &tier);
-    if (!tier || !tier->_lootBox.Data())
-        return {};
-    ended.ClaimPrizeRank = rank;
-    player.Did({AchievementCalculationType::LeaderboardClaims, 1, board._guid});
-    player.Did({AchievementCalculationType::LeaderboardPrizeTierAchieved, int(board._prizeTiers.size()) - index, board._guid});
-    return Grant(player, {LootData(LootType::LootBox, 1, tier->_lootBox.Data())});
 }
 
 /// What is stored is the start of the running cycle, not the moment: by that the rules know which cycle was paid.
@@ -55,7 +42,8 @@ static ClaimLeaderboardRewardResponse ClaimReward(GameServer& server, Caller& pl
     const bool everEnds = board._rewardCycleType != LeaderboardCycleType::NeverReset;
     ended->PreviouslyClaimed = LeaderboardUtility::AlreadyClaimedLastReward(player.Account, &board);
     if (everEnds && !ended->PreviouslyClaimed) {
-        ended->LootEarned = GivePrize(player, board, *ended);
+        if (LootBoxData* prize = Leaderboards::ClaimPrize(player, board, *ended))
+            ended->LootEarned = Grant(player, {LootData(LootType::LootBox, 1, prize)});
         UserLeaderboard& own = Leaderboards::EditBoardOf(player, board, now);
         own.LastClaimedRewardDateTime =
             UnixTimeUtility::ToUnixTime(LeaderboardUtility::GetLeaderboardRewardStartDate(&board, now));

@@ -1,6 +1,8 @@
 #include "server/Leaderboards.h"
 #include "engine/base/Json.h"
 #include "model/account/UserLeaderboardInfo.h"
+#include "model/achievements/AchievementData.h"
+#include "model/loot/LootBoxData.h"
 #include "model/net/BattleResult.h"
 #include "model/pvp/LeaderboardUtility.h"
 #include "model/time/UnixTimeUtility.h"
@@ -104,6 +106,19 @@ UserLeaderboard& Leaderboards::EditBoardOf(Caller& player, const LeaderboardData
             UnixTimeUtility::ToUnixTime(LeaderboardUtility::GetLeaderboardRewardStartDate(&board, date));
     }
     return own;
+}
+
+LootBoxData* Leaderboards::ClaimPrize(Caller& player, const LeaderboardData& board, LeaderboardResult& ended) {
+    const int rank = LeaderboardUtility::RewardRankEarned(player.Account, &board, &ended);
+    const PrizeTierData* tier = nullptr;
+    const int index = LeaderboardUtility::GetPrizeTierIndex(board._prizeTiers, rank,
+                                                            ended.UserEntry ? ended.UserEntry->TotalEntries : 0, &tier);
+    if (!tier || !tier->_lootBox.Data())
+        return nullptr;
+    ended.ClaimPrizeRank = rank;
+    player.Did({AchievementCalculationType::LeaderboardClaims, 1, board._guid});
+    player.Did({AchievementCalculationType::LeaderboardPrizeTierAchieved, int(board._prizeTiers.size()) - index, board._guid});
+    return tier->_lootBox;
 }
 
 /// Others meet the squad of the last fight in the arena, won or lost; elsewhere a row shows the run that earned its score.

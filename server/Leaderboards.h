@@ -6,6 +6,7 @@
 class Caller;
 struct BattleResult;
 struct LeaderboardData;
+struct LootBoxData;
 struct UserLeaderboard;
 
 /// The scores of every board's cycles, each with the battle that earned it. Ranks follow from the scores.
@@ -30,6 +31,8 @@ public:
 
     /// What the battle earns there by the board's rules. Answers the player's entry, if he has one afterwards.
     Shared<LeaderboardEntry> Count(Caller& player, const LeaderboardData& board, DateTime date, const BattleResult& result) const;
+    /// What he has earned in a cycle that is over, or nothing. Quests count it as claimed.
+    static LootBoxData* ClaimPrize(Caller& player, const LeaderboardData& board, LeaderboardResult& ended);
     /// Nothing has been earned there before the first time.
     static UserLeaderboard& EditBoardOf(Caller& player, const LeaderboardData& board, DateTime date);
 

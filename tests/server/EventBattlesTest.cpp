@@ -1,5 +1,6 @@
 #include "engine/content/Content.h"
 #include "model/account/AccountProgressInfo.h"
+#include "model/account/MailBox.h"
 #include "model/account/UserEventInfo.h"
 #include "model/net/AchievementRequests.h"
 #include "model/net/BattleRequests.h"
@@ -35,6 +36,23 @@ struct EventBattlesTest : CallerTest {
                 return *dynamic_cast<const BattleSequenceEvent&>(*own).EventBattleHistory.Find(battle);
         throw std::out_of_range(event);
     }
+    /// His place among all, and his score.
+    std::string Thresh(int damage) {
+        const std::string battle = "straw-audience";
+        const auto response = Do(BATTLE_COMPLETE, Report(Start(battle, R"("brannoc")"), battle, 3,
+                                                         Format(R"("CharacterResults": [{{
+            "Character": {{"UnitDataID": "brannoc"}}, "StatTracker": {{"TrackedDealtStats": {{"HitPoints": {{"Removed": {0}}}}}}}}}])",
+                                                                damage)));
+        const LeaderboardEntry& own = response.LeaderboardEntries.at(0);
+        return Format("{0} of {1}: {2}", own.Rank, own.TotalEntries, own.Score);
+    }
+    std::string LettersFrom(const std::string& sender) {
+        std::string text;
+        for (const auto& letter : Me().MailBox->Inbox)
+            if (letter->SenderName == sender)
+                text += letter->Message + " " + Text(letter->ItemsToClaim) + "; ";
+        return text;
+    }
     static constexpr double JANUARY = 1'767'225'600, DAY = 86'400;
 };
 
@@ -67,4 +85,20 @@ TEST_F(EventBattlesTest, TheMarketKeepsTheBestHaulAndCantBeFarmed) {
     EXPECT_EQ(OfEvent("mimic-market", "lower-stalls").LootDropped.size(), 2u);
     EXPECT_EQ(RefusedFarm("lower-stalls"), "403 That battle can't be farmed");
     EXPECT_EQ(Energy("empty-sacks"), 1);
+}
+
+TEST_F(EventBattlesTest, TheKingsBoardKeepsTheBestMinuteAndPaysOnceWhenHeIsTakenDown) {
+    Server.MadeUpGuilds = {"Early Birds", "Late Worms", "No Opinion"};
+    ComeAt(JANUARY + 23 * DAY + 1);
+    EXPECT_EQ(Thresh(20'000), "1 of 1: 20000");
+    EXPECT_EQ(Thresh(90), "1 of 1: 20000");
+    ComeAt(JANUARY + 27 * DAY - 60);
+    EXPECT_EQ(Thresh(1), "2 of 4: 20000") << "the others have come, and one is better";
+    EXPECT_EQ(LettersFrom("The Straw King"), "");
+    const std::string prize = "You came in number 2 of 4. This goes with it. recruit-scroll 1, gems 30; ";
+    for (double day : {27., 28., 54., 59.}) {
+        ComeAt(JANUARY + day * DAY + 60);
+        EXPECT_EQ(LettersFrom("The Straw King"), prize) << day;
+    }
+    EXPECT_EQ(Text(Do(CLAIM_LEADERBOARD_REWARD, R"("LeaderboardDataId": "hardest-threshers")").Result->LootEarned), "");
 }

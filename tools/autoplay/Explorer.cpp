@@ -141,6 +141,10 @@ const Explorer::Visit Explorer::VISITS[] = {
     {"market day", "until:market-day HomePanel/_events/_button _enterButton'Market_Day'"},
     {"a feast's battles", "until:mimic-market HomePanel/_events/_button _enterButton'The_Biting_Market' _detailsButton < "
                           "BattleSequenceEventPanel:_fightButton _autoslotBtn _goBtn fight"},
+    {"a feast's ladder", "until:straw-king HomePanel/_events/_button _enterButton'The_Straw_King' "
+                         "BattleSequenceEventPanel:_fightButton _autoslotBtn _goBtn win home HomePanel/_events/_button "
+                         "_enterButton'The_Straw_King' BattleSequenceEventPanel/_leaderboardButton "
+                         "sees'Hardest_Threshers'"},
     {"signing out", "HomePanel/_accountSettings _resetButton _yesButton _yesButton newcomer"},
 };
 
@@ -150,7 +154,6 @@ static constexpr std::pair<std::string_view, std::string_view> WITHOUT_A_WAY[] =
     {"RaidSelectPanel", "a developer's"},
     {"BattleLogDisplayPanel", "a developer's"},
     {"DownloadRequiredPanel", "asks when content was renewed since the last start"},
-    {"LeaderboardEventPanel", "no feast has ladders"},
     {"ModFusePanel", "nothing in the game leads there"},
     {"CharacterDeepLinkPopupPanel", "nothing in the game leads there"},
     {"TutorialMessagePanel", "nothing in the game leads there"},
