@@ -104,8 +104,7 @@ public:
     bool NeedsRefresh() const { return !_isFetching && (_isBehind || !IsOfToday()); }
     /// The server may have done what isn't known here.
     bool IsBehind() const { return _isBehind; }
-    /// Quietly asks for all of the account. If it fails, again after the next
-    /// action, and at home.
+    /// Quietly asks for all of the account. If it fails, again after the next action, and at home.
     void CatchUp();
     /// Grows with each change, also with one that the server may have made unheard.
     int Changes() const { return _changes; }
