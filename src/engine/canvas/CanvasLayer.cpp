@@ -1,9 +1,11 @@
 #include "engine/canvas/CanvasLayer.h"
 #include "engine/canvas/Widget.h"
+#include "engine/render/Gl.h"
 #include <algorithm>
 #include <array>
 #include <bit>
 #include <epoxy/gl.h>
+#include <functional>
 
 CanvasLayer::CanvasLayer() { glGenBuffers(1, &_buffer); }
 CanvasLayer::~CanvasLayer() { glDeleteBuffers(1, &_buffer); }
@@ -145,10 +147,52 @@ void CanvasLayer::MakeRoom(size_t spareQuads, std::span<const Run> before) {
     }
 }
 
-void CanvasLayer::SendAll() {
+/// Equal versions are equal pictures, if they still lie on one another in the same order.
+void CanvasLayer::CompareWith(const std::vector<Sent>& oldSent, const std::vector<Run>& oldRuns,
+                              std::vector<Vec4>& changed) const {
+    auto versionsOf = [](const std::vector<Sent>& all) {
+        std::vector<uint64_t> versions;
+        for (const Sent& sent : all)
+            versions.push_back(sent.Version);
+        return versions;
+    };
+    std::vector<uint64_t> before = versionsOf(oldSent), after = versionsOf(_sent);
+    auto sorted = [](std::vector<uint64_t> versions) {
+        std::ranges::sort(versions);
+        return versions;
+    };
+    const std::vector<uint64_t> sortedBefore = sorted(before), sortedAfter = sorted(after);
+    auto isIn = [](const std::vector<uint64_t>& versions) {
+        return [&](uint64_t version) { return std::ranges::binary_search(versions, version); };
+    };
+    std::erase_if(before, std::not_fn(isIn(sortedAfter)));
+    std::erase_if(after, std::not_fn(isIn(sortedBefore)));
+    const bool sameOrder = before == after;
+    auto add = [&](const std::vector<Sent>& all, const std::vector<Run>& runs, const std::vector<uint64_t>& others) {
+        for (const Sent& sent : all)
+            if (!sameOrder || !isIn(others)(sent.Version))
+                for (const Run& run : std::span(runs).subspan(sent.FirstRun, sent.Runs))
+                    changed.push_back(run.Place());
+    };
+    add(oldSent, oldRuns, sortedAfter);
+    add(_sent, _runs, sortedBefore);
+}
+
+/// Some show what a camera or a film shows; their quads stay the same.
+void CanvasLayer::FollowTextures(std::vector<Vec4>& changed) {
+    for (size_t i = 0; i < _calls.size(); i++)
+        if (const GlTexture* texture = _calls[i].Texture; texture && texture->Changes() != _calls[i].Changes) {
+            _calls[i].Changes = texture->Changes();
+            for (const Run& run : _runs)
+                if (run.Call == i)
+                    changed.push_back(run.Place());
+        }
+}
+
+void CanvasLayer::SendAll(std::vector<Vec4>& changed) {
     const std::vector<Sent> oldSent = std::exchange(_sent, {});
     const std::vector<Run> oldRuns = std::exchange(_runs, {});
-    _calls.clear();
+    const std::vector<Call> oldCalls = std::exchange(_calls, {});
     _parts.clear();
     _cells = _screen / CELL + 1;
     _topCalls.assign(size_t(_cells.x * _cells.y), 0);
@@ -165,8 +209,12 @@ void CanvasLayer::SendAll() {
         }
     }
     size_t count = 0;
-    for (Call& call : _calls)
+    for (Call& call : _calls) {
         call.First = std::exchange(count, count + call.Count);
+        if (const auto old = std::ranges::find(oldCalls, call.Texture, &Call::Texture); old != oldCalls.end())
+            call.Changes = old->Changes;
+    }
+    CompareWith(oldSent, oldRuns, changed);
     std::vector<Quad> quads(count);  // an empty one draws nothing
     for (const Run& run : _runs)
         std::copy_n(&_parts[run.First], run.Count, &quads[_calls[run.Call].First + run.At]);
@@ -174,7 +222,7 @@ void CanvasLayer::SendAll() {
 }
 
 /// False when the new quads need more room, in the buffer or on the screen, or other shaders.
-bool CanvasLayer::Replace(Sent& sent, const Strokes& strokes) {
+bool CanvasLayer::Replace(Sent& sent, const Strokes& strokes, std::vector<Vec4>& changed) {
     _parts.clear();
     Split(strokes);
     const std::span runs(_runs.data() + sent.FirstRun, sent.Runs);
@@ -188,6 +236,7 @@ bool CanvasLayer::Replace(Sent& sent, const Strokes& strokes) {
     for (size_t i = 0; i < runs.size(); i++) {
         quads.assign(runs[i].Room, {});
         std::copy_n(&_parts[_newRuns[i].First], _newRuns[i].Count, quads.begin());
+        changed.push_back(runs[i].Place());
         glBufferSubData(GL_ARRAY_BUFFER, GLintptr((_calls[runs[i].Call].First + runs[i].At) * sizeof(Quad)),
                         GLsizeiptr(quads.size() * sizeof(Quad)), quads.data());
     }
@@ -195,10 +244,10 @@ bool CanvasLayer::Replace(Sent& sent, const Strokes& strokes) {
     return true;
 }
 
-void CanvasLayer::Send(const Widget& panel, glm::ivec2 screen) {
+void CanvasLayer::Send(const Widget& panel, glm::ivec2 screen, std::vector<Vec4>& changed) {
     const size_t MOST_REPLACED = 32;  // beyond that, one large upload is cheaper than many small ones
     if (panel.PaintedAt() == _paintedAt && screen == _screen)
-        return;
+        return FollowTextures(changed);
     _paintedAt = panel.PaintedAt();
     _list.clear();
     panel.ListStrokes(_list);
@@ -206,7 +255,30 @@ void CanvasLayer::Send(const Widget& panel, glm::ivec2 screen) {
     bool fits = std::exchange(_screen, screen) == screen && _list.size() == _sent.size();
     for (size_t i = 0, replaced = 0; fits && i < _list.size(); i++)
         if (_list[i]->Version() != _sent[i].Version)
-            fits = ++replaced <= MOST_REPLACED && Replace(_sent[i], *_list[i]);
+            fits = ++replaced <= MOST_REPLACED && Replace(_sent[i], *_list[i], changed);
     if (!fits)
-        SendAll();
+        SendAll(changed);
+    FollowTextures(changed);
+}
+
+void CanvasLayer::AddPlaces(std::vector<Vec4>& places) const {
+    for (const Run& run : _runs)
+        places.push_back(run.Place());
+}
+
+std::vector<CanvasLayer::Call> CanvasLayer::CallsAt(Vec4 place) const {
+    std::vector<Call> calls = _calls;
+    for (Call& call : calls)
+        call.Count = 0;
+    for (const Run& run : _runs) {
+        if (run.From.x >= place.z || run.From.y >= place.w || run.To.x <= place.x || run.To.y <= place.y)
+            continue;
+        Call& call = calls[run.Call];
+        const size_t begin = _calls[run.Call].First + run.At, end = begin + run.Room;
+        if (!call.Count)
+            call.First = begin;
+        call.Count = end - call.First;  // runs of a call follow one another
+    }
+    std::erase_if(calls, [](const Call& call) { return !call.Count; });
+    return calls;
 }

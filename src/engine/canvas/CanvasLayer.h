@@ -15,14 +15,20 @@ public:
         Shader With;
         const GlTexture* Texture;
         size_t First = 0, Count = 0;  // in the buffer
+        uint64_t Changes = 0;         // of the texture, when it was last looked at
     };
 
     CanvasLayer();
     CanvasLayer(const CanvasLayer&) = delete;
     ~CanvasLayer();
 
-    void Send(const Widget& panel, glm::ivec2 screen);
+    /// Adds the places to `changed` that look otherwise now. A place: left, top, right and bottom, in pixels.
+    void Send(const Widget& panel, glm::ivec2 screen, std::vector<Vec4>& changed);
     const std::vector<Call>& Calls() const { return _calls; }
+    /// Those that draw something there, each without its first and last quads that don't.
+    std::vector<Call> CallsAt(Vec4 place) const;
+    /// The places that it draws on.
+    void AddPlaces(std::vector<Vec4>& places) const;
     uint32_t Buffer() const { return _buffer; }
 
 private:
@@ -34,6 +40,7 @@ private:
         size_t First, Count;      // among the parts
         size_t Call = 0, At = 0;  // where in that call they stand
         size_t Room = 0;
+        Vec4 Place() const { return {From, To}; }
     };
     struct Sent {
         uint64_t Version;
@@ -45,8 +52,10 @@ private:
     void AddPart(Quad quad, Vec4 part, Shader shader, const GlTexture* texture = nullptr);
     void MakeRoom(size_t spareQuads, std::span<const Run> before);
     size_t CallFor(const Run& run);
-    void SendAll();
-    bool Replace(Sent& sent, const Strokes& strokes);
+    void SendAll(std::vector<Vec4>& changed);
+    bool Replace(Sent& sent, const Strokes& strokes, std::vector<Vec4>& changed);
+    void CompareWith(const std::vector<Sent>& oldSent, const std::vector<Run>& oldRuns, std::vector<Vec4>& changed) const;
+    void FollowTextures(std::vector<Vec4>& changed);
 
     std::vector<const Strokes*> _list;
     std::vector<Sent> _sent;  // for each of the list

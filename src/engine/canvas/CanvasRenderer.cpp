@@ -1,5 +1,6 @@
 #include "engine/canvas/CanvasRenderer.h"
 #include "engine/canvas/GlyphSheet.h"
+#include <algorithm>
 #include <cstddef>
 #include <epoxy/gl.h>
 
@@ -180,12 +181,38 @@ void main() {
 }
 )";
 
+static const char* const KEPT_VERTICES = R"(
+layout(location = 0) in vec4 place;
+uniform vec2 screen;
+void main() {
+    vec2 corner = vec2[6](vec2(0, 0), vec2(1, 0), vec2(0, 1), vec2(0, 1), vec2(1, 0), vec2(1, 1))[gl_VertexID];
+    gl_Position = vec4(mix(place.xy, place.zw, corner) / screen * vec2(2, -2) + vec2(-1, 1), 0, 1);
+}
+)";
+static const char* const KEPT_PIXELS = R"(
+uniform sampler2D kept;
+out vec4 color;
+void main() { color = texelFetch(kept, ivec2(gl_FragCoord.xy), 0); }
+)";
+
+static constexpr int CELL = 64;  // pixels: as large as a software driver's
+
 CanvasRenderer::CanvasRenderer() {
     glGenVertexArrays(1, &_array);
     glGenTextures(1, &_table);
+    glGenVertexArrays(1, &_rowArray);
+    glGenBuffers(1, &_rowBuffer);
+    glBindVertexArray(_rowArray);
+    glBindBuffer(GL_ARRAY_BUFFER, _rowBuffer);
+    glEnableVertexAttribArray(0);
+    glVertexAttribDivisor(0, 1);
+    glVertexAttribPointer(0, 4, GL_FLOAT, false, sizeof(Vec4), nullptr);
+    glBindVertexArray(0);
 }
 
 CanvasRenderer::~CanvasRenderer() {
+    glDeleteVertexArrays(1, &_rowArray);
+    glDeleteBuffers(1, &_rowBuffer);
     glDeleteVertexArrays(1, &_array);
     glDeleteTextures(1, &_table);
 }
@@ -231,9 +258,35 @@ const GlProgram& CanvasRenderer::ProgramOf(CanvasLayer::Shader shader) {
 
 void CanvasRenderer::Send(std::span<Widget* const> panels, int width, int height) {
     _screen = {width, height};
+    for (size_t gone = panels.size(); gone < _layers.size(); gone++)
+        _layers[gone].AddPlaces(_changed);
     _layers.resize(panels.size());
     for (size_t i = 0; i < panels.size(); i++)
-        _layers[i].Send(*panels[i], _screen);
+        _layers[i].Send(*panels[i], _screen, _changed);
+}
+
+static float AreaOf(Vec4 place) { return (place.z - place.x) * (place.w - place.y); }
+static Vec4 Around(Vec4 a, Vec4 b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.z, b.z), std::max(a.w, b.w)}; }
+
+/// A few places that cover them all.
+static std::vector<Vec4> Gather(std::span<const Vec4> places, Vec2 screen) {
+    const size_t MOST = 8;
+    std::vector<Vec4> gathered;
+    for (Vec4 place : places) {
+        place = {glm::max(Vec2(place), 0.f), glm::min(Vec2(place.z, place.w), screen)};
+        if (place.x >= place.z || place.y >= place.w)
+            continue;
+        while (!gathered.empty()) {
+            auto growth = [&](Vec4 other) { return AreaOf(Around(place, other)) - AreaOf(place) - AreaOf(other); };
+            const auto nearest = std::ranges::min_element(gathered, {}, growth);
+            if (growth(*nearest) > 0 && gathered.size() < MOST)
+                break;
+            place = Around(place, *nearest);
+            gathered.erase(nearest);
+        }
+        gathered.push_back(place);
+    }
+    return gathered;
 }
 
 int CanvasRenderer::DrawCalls() const {
@@ -244,6 +297,8 @@ int CanvasRenderer::DrawCalls() const {
 }
 
 void CanvasRenderer::Draw() {
+    const float LITTLE = 0.3f;  // of the screen
+    const int CALM = 2;
     if (DrawCalls() == 0)
         return;
     glActiveTexture(GL_TEXTURE3);
@@ -251,19 +306,92 @@ void CanvasRenderer::Draw() {
     GlyphSheet::Shared().Bind(0, 1);
     glActiveTexture(GL_TEXTURE3);
     glBindTexture(GL_TEXTURE_2D, _table);
-
-    glBindVertexArray(_array);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    for (const CanvasLayer& layer : _layers) {
-        glBindBuffer(GL_ARRAY_BUFFER, layer.Buffer());
-        for (const CanvasLayer::Call& call : layer.Calls())
-            Draw(call);
-    }
+
+    const Vec4 all(0, 0, _screen);
+    std::vector<Vec4> places = Gather(std::exchange(_changed, {}), _screen);
+    float area = 0;
+    for (Vec4 place : places)
+        area += AreaOf(place);
+    _calmFrames = area < LITTLE * AreaOf(all) ? _calmFrames + 1 : 0;
+    if (_calmFrames >= CALM) {
+        if (_calmFrames == CALM)
+            places = {all};
+        UpdateKept(places);
+        DrawKept();
+    } else
+        DrawCalls([](const CanvasLayer& layer) { return layer.Calls(); });
     glBindVertexArray(0);
     glDisable(GL_BLEND);
+}
+
+void CanvasRenderer::DrawCalls(const std::function<std::vector<CanvasLayer::Call>(const CanvasLayer&)>& callsOf) {
+    glBindVertexArray(_array);
+    for (const CanvasLayer& layer : _layers) {
+        glBindBuffer(GL_ARRAY_BUFFER, layer.Buffer());
+        for (const CanvasLayer::Call& call : callsOf(layer))
+            Draw(call);
+    }
+}
+
+void CanvasRenderer::UpdateKept(std::span<const Vec4> places) {
+    if (places.empty())
+        return;
+    GLint target = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &target);
+    if (!_kept || glm::ivec2(_kept->Width(), _kept->Height()) != _screen)
+        _kept = std::make_unique<GlTarget>(_screen.x, _screen.y, 1, false);
+    _kept->Bind();
+    glEnable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 0);
+    for (const Vec4 place : places) {
+        const glm::ivec4 pixels(place);
+        glScissor(pixels.x, _screen.y - pixels.w, pixels.z - pixels.x, pixels.w - pixels.y);
+        glClear(GL_COLOR_BUFFER_BIT);
+        DrawCalls([place](const CanvasLayer& layer) { return layer.CallsAt(place); });
+    }
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));
+    FindRows();
+}
+
+void CanvasRenderer::FindRows() {
+    const glm::ivec2 cells = (_screen + CELL - 1) / CELL;
+    std::vector<bool> isFull(size_t(cells.x * cells.y));
+    std::vector<Vec4> places, rows;
+    for (const CanvasLayer& layer : _layers)
+        layer.AddPlaces(places);
+    for (const Vec4 place : places) {
+        const glm::ivec2 from = glm::max(glm::ivec2(place), 0) / CELL,
+                         to = glm::min(glm::ivec2(place.z, place.w) + CELL - 1, cells * CELL) / CELL;
+        for (int y = from.y; y < to.y; y++)
+            for (int x = from.x; x < to.x; x++)
+                isFull[size_t(y * cells.x + x)] = true;
+    }
+    for (int y = 0; y < cells.y; y++)
+        for (int x = 0; x < cells.x; x++)
+            if (isFull[size_t(y * cells.x + x)]) {
+                if (x == 0 || !isFull[size_t(y * cells.x + x - 1)])
+                    rows.emplace_back(x * CELL, y * CELL, 0, (y + 1) * CELL);
+                rows.back().z = float((x + 1) * CELL);
+            }
+    _keptRows = int(rows.size());
+    glBindBuffer(GL_ARRAY_BUFFER, _rowBuffer);
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(rows.size() * sizeof(Vec4)), rows.data(), GL_STREAM_DRAW);
+}
+
+void CanvasRenderer::DrawKept() {
+    if (!_showKept)
+        _showKept = std::make_unique<GlProgram>("kept canvas", KEPT_VERTICES, KEPT_PIXELS);
+    _showKept->Use();
+    _showKept->Set("screen", Vec2(_screen));
+    _showKept->Set("kept", 2);
+    _kept->Texture().Bind(2);
+    glBindVertexArray(_rowArray);
+    glDrawArraysInstanced(GL_TRIANGLES, 0, 6, _keptRows);
 }
 
 void CanvasRenderer::Draw(const CanvasLayer::Call& call) {

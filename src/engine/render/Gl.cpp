@@ -197,6 +197,7 @@ void GlTexture::Bind(int unit) const {
 }
 
 void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels) {
+    _changes++;
     BindForChange(_id);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, _format == Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
@@ -209,7 +210,7 @@ void GlTexture::FillLevel(int level, int x, int y, const Picture& picture) {
     glTexSubImage2D(GL_TEXTURE_2D, level, x, y, picture.Width, picture.Height, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
 }
 
-GlTarget::GlTarget(int width, int height, int samples)
+GlTarget::GlTarget(int width, int height, int samples, bool hasDepth)
     : _width(width)
     , _height(height)
     , _samples(samples)
@@ -227,9 +228,10 @@ GlTarget::GlTarget(int width, int height, int samples)
         glBindRenderbuffer(GL_RENDERBUFFER, _color);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width, height);
         glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, _color);
-    } else
+    } else if (hasDepth)
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, width, height);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
+    if (hasDepth)
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, _depth);
     if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
         throw std::runtime_error("can't draw into a picture of " + std::to_string(width) + " by " + std::to_string(height));
 }
@@ -242,6 +244,7 @@ GlTarget::~GlTarget() {
 }
 
 void GlTarget::Bind() const {
+    _texture._changes++;
     glBindFramebuffer(GL_FRAMEBUFFER, _samples > 1 ? _drawn : _resolved);
     glViewport(0, 0, _width, _height);
 }

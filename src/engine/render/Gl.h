@@ -72,6 +72,8 @@ public:
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
     /// `x` and `y` count in that level.
     void FillLevel(int level, int x, int y, const Picture& picture);
+    /// How often all of it became another picture: by Fill, or since it is drawn into.
+    uint64_t Changes() const { return _changes; }
 
     struct Usage {
         int Count = 0;
@@ -81,20 +83,22 @@ public:
     static Usage InUse();
 
 private:
+    friend class GlTarget;
     GlTexture(int width, int height, Format format, int levels, uint32_t filter);
     int64_t Bytes() const;
 
     uint32_t _id = 0;
+    mutable uint64_t _changes = 0;
     int _width, _height;
     Format _format;
     bool _mipmaps;
 };
 
-/// A picture to draw into, with depth.
+/// A picture to draw into.
 class GlTarget {
 public:
-    /// More than one sample a pixel smooths edges.
-    GlTarget(int width, int height, int samples = 4);
+    /// More than one sample a pixel smooths edges. Without depth it is for what is flat.
+    GlTarget(int width, int height, int samples = 4, bool hasDepth = true);
     GlTarget(const GlTarget&) = delete;
     ~GlTarget();
 

@@ -350,6 +350,46 @@ TEST_F(CanvasTest, SimpleShadersAndSharedCallsChangeNoPixel) {
     LoadLookFiles(Content::FolderBesideProgram());
 }
 
+TEST_F(CanvasTest, OnlyWhatChangedIsDrawnAnewAndLooksAsIfAllWere) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box size="fill" frame="veil" fill="#40302080"/>
+        <Box id="_boxes" frame="gate" size="500 300" offset="-400 0"><Text id="_text" text="Under the door"/></Box>
+        <Box id="_boxes" frame="door" size="300" offset="-250 60"/>
+        <Image id="_boxes" class="CameraView" size="400" offset="500 0"/></Box>)");
+    auto* camera = Object::Create("camera")->Add<Camera>();
+    camera->SetEnabled(false);
+    sheet._boxes[2]->Owner().Get<CameraView>()->_camera = camera;
+    auto* line = Object::Create("line")->Add<Line>();
+    line->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
+    line->SetEnds({-5, 0, 10}, {5, 0, 10});
+    auto look = [] {
+        Canvas::Screen().SetPixels(480, 270);
+        Frame::Run(0.01);
+        return Robot::Look(480, 270);
+    };
+    const std::pair<const char*, Action> changes[] = {
+        {"nothing", [] {}},
+        {"a text", [&] { sheet._text->SetText("Beside it"); }},
+        {"a place", [&] { sheet._boxes[1]->SetOffset({-150, 40}); }},
+        {"what a camera sees", [&] { line->SetEnds({-5, 2, 10}, {5, -2, 10}); }},
+        {"its light", [&] { sheet._boxes[1]->SetBoost({1, 0, 0, 0.5f}); }},
+        {"the order", [&] { sheet._boxes[0]->Owner().MoveToLast(); }},
+        {"one less", [&] { sheet._boxes[1]->Owner().SetActive(false); }},
+        {"one more", [&] { sheet._boxes[1]->Owner().SetActive(true); }},
+    };
+    for (auto& [name, change] : changes) {
+        for (int i = 0; i < 4; i++)
+            look();
+        change();
+        const Picture now = look();
+        Robot::Look(200, 100);
+        const Picture anew = look();
+        int worst = 0;
+        for (size_t i = 0; i < now.Pixels.size(); i++)
+            worst = std::max(worst, std::abs(now.Pixels[i] - anew.Pixels[i]));
+        EXPECT_LE(worst, 3) << name;
+    }
+}
+
 TEST_F(CanvasTest, ClearFrameIsNotDrawn) {
     Open(R"(<Box class="Sheet"><Box size="fill" frame="cover"/></Box>)");
     Robot::Look(192, 108);
