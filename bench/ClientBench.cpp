@@ -1,3 +1,4 @@
+#include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
 #include "alliance/emblems/EmblemEditorPanel.h"
@@ -110,8 +111,12 @@ static void InAWindow(benchmark::State& state, const std::string& name, const st
         const ScratchDataFolder device;  // each begins as a new player
         AdvancedGame game(1);
         Device::SetScreen({.Width = WIDTH, .Height = HEIGHT});
-        if (std::getenv("LOWEST_QUALITY"))
+        if (std::getenv("LOWEST_QUALITY")) {
+            auto* account = ServiceLocator::Get<AccountManager>();
+            account->UserPrefs()->GraphicsQuality = PlayerPrefsGraphicsQuality::Low;  // which the next login applies too
+            account->SaveUserPrefs();
             ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(PlayerPrefsGraphicsQuality::Low);
+        }
         Client::RunFrame();
         play(game);
         if (const char* folder = std::getenv("DRAWING_PICTURES"))

@@ -60,6 +60,7 @@ WorldPicture Look(const Camera& camera, float aspect) {
     MoveShadows(picture.Around, camera.Owner());
     picture.Around.SkyTurn += SkyRotation;
     picture.ShadowDistance = ShadowDistance;
+    picture.IsSimple = Quality == 0;
     return picture;
 }
 

@@ -7,8 +7,9 @@
 #include <epoxy/gl.h>
 #include <glm/ext/matrix_clip_space.hpp>
 
-static constexpr int SHADOW_SIZE = 2048, MOST_LIGHTS = 8, MOST_HALOS = 32;
-static constexpr float NEAR_FIGURE = 160;  // pixels a metre from which one sees his facets
+static constexpr int MOST_LIGHTS = 8, MOST_HALOS = 32;
+static constexpr float NEAR_FIGURE = 160;      // pixels a metre from which one sees his facets
+static constexpr float BRIGHT_OUTLINE = 0.3f;  // it tells of something: who is chosen, or aimed at
 
 /// Whether something lies at least partly in what `view` shows.
 class ViewPlanes {
@@ -137,10 +138,11 @@ WorldRenderer::ProgramPair::ProgramPair(const std::string& name, const std::stri
     : Things(name, vertex, fragment)
     , Figures(name + " of figures", FIGURE + vertex, fragment) {}
 
-WorldRenderer::ShadowMap::ShadowMap() {
+WorldRenderer::ShadowMap::ShadowMap(int size)
+    : Size(size) {
     glGenTextures(1, &Texture);
     glBindTexture(GL_TEXTURE_2D, Texture);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, SHADOW_SIZE, SHADOW_SIZE);
+    glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
@@ -259,7 +261,8 @@ void WorldRenderer::Arrange(const WorldPicture& picture, const View& view) {
         (entry.first == ONLY_SHADOW ? last->Hidden : last->Seen)++;
         float pixelsPerMetre = glm::length(Vec3(item.Place[1])) * picture.Camera.Projection[1][1] * view.Screen.y / 2 /
                                std::max((view.Camera * item.Place[3]).w, 0.01f);
-        last->IsNear |= entry.first != ONLY_SHADOW && pixelsPerMetre > NEAR_FIGURE;
+        last->IsNear |= !picture.IsSimple && entry.first != ONLY_SHADOW && pixelsPerMetre > NEAR_FIGURE;
+        last->HasOutline |= !picture.IsSimple || std::max({item.Outline.r, item.Outline.g, item.Outline.b}) > BRIGHT_OUTLINE;
         AddData(item);
     }
     _data.resize(_data.size() + PER_CALL * ROWS);  // what is bound has to be there
@@ -362,14 +365,19 @@ void WorldRenderer::SetSurfaces(const WorldPicture& picture, const View& view) c
 }
 
 /// Those of the scenery are kept as long as it and the sun stay where they are; all others are added to a copy.
-void WorldRenderer::DrawShadows(const Mat4& sun) {
+void WorldRenderer::DrawShadows(const Mat4& sun, int size) {
+    if (!_shadows || _shadows->Size != size) {
+        _shadows.emplace(size);
+        _sceneryShadows.emplace(size);
+        _scenery.clear();
+    }
     _through = sun;
     for (const GlProgram* program : {&_shadow.Things, &_shadow.Figures}) {
         program->Use();
         program->Set("sunView", sun);
     }
-    glViewport(0, 0, SHADOW_SIZE, SHADOW_SIZE);
-    glScissor(1, 1, SHADOW_SIZE - 2, SHADOW_SIZE - 2);  // what lies outside the map finds its empty rim, and is in the sun
+    glViewport(0, 0, size, size);
+    glScissor(1, 1, size - 2, size - 2);  // what lies outside the map finds its empty rim, and is in the sun
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(2.5f, 4);
     auto drawAll = [&](bool scenery) {
@@ -385,14 +393,14 @@ void WorldRenderer::DrawShadows(const Mat4& sun) {
     for (const Batch& batch : _batches)
         if (batch.Scenery && batch.Shadows)
             scenery.push_back({BuffersOf(*batch.Mesh, batch.IsFigure), sun * batch.Scenery->Place});
-    glBindFramebuffer(GL_FRAMEBUFFER, _sceneryShadows.Target);
+    glBindFramebuffer(GL_FRAMEBUFFER, _sceneryShadows->Target);
     if (scenery != _scenery) {
         _scenery = std::move(scenery);
         glClear(GL_DEPTH_BUFFER_BIT);
         drawAll(true);
     }
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shadows.Target);
-    glBlitFramebuffer(0, 0, SHADOW_SIZE, SHADOW_SIZE, 0, 0, SHADOW_SIZE, SHADOW_SIZE, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shadows->Target);
+    glBlitFramebuffer(0, 0, size, size, 0, 0, size, size, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
     drawAll(false);
     glDisable(GL_POLYGON_OFFSET_FILL);
 }
@@ -433,7 +441,7 @@ void WorldRenderer::DrawSent(size_t first, size_t count, const GlTexture* image)
     glBindVertexArray(_effectArray);
     glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
     if (image)
-        glBindTexture(GL_TEXTURE_2D, _shadows.Texture);  // surfaces may follow
+        glBindTexture(GL_TEXTURE_2D, _shadows->Texture);  // surfaces may follow
     _count.Calls++;
     _count.Triangles += int(count / 3);
 }
@@ -519,11 +527,11 @@ void WorldRenderer::DrawHidden() {
 void WorldRenderer::DrawSolid(const WorldPicture& picture, const View& view) {
     SetSurfaces(picture, view);
     glActiveTexture(GL_TEXTURE0);
-    glBindTexture(GL_TEXTURE_2D, _shadows.Texture);
+    glBindTexture(GL_TEXTURE_2D, _shadows->Texture);
     glEnable(GL_CULL_FACE);
     auto drawAll = [&](const GlProgram& program, bool figures, Layer near, Layer afar) {
         for (const Batch& batch : _batches)
-            if (batch.IsFigure == figures && !batch.IsClear)
+            if (batch.IsFigure == figures && !batch.IsClear && (near != Layer::Hull || batch.HasOutline))
                 DrawBatch(program, batch, batch.IsNear ? near : afar, batch.Hidden, batch.Seen);
         Gl::HandOver();
     };
@@ -586,7 +594,7 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
     glFrontFace(GL_CW);
     glCullFace(GL_BACK);
     glDisable(GL_SCISSOR_TEST);
-    DrawShadows(view.Sun);
+    DrawShadows(view.Sun, picture.IsSimple ? 1024 : 2048);
     _through = view.Camera;
 
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));

@@ -2,6 +2,7 @@
 #include "engine/render/Gl.h"
 #include "engine/render/WorldModel.h"
 #include <memory>
+#include <optional>
 
 /// One thing to draw.
 struct WorldItem {
@@ -42,6 +43,7 @@ struct WorldPicture {
     WorldCamera Camera;
     Vec4 Background{0, 0, 0, 1};  // without a sky
     float ShadowDistance = 150;   // from the camera
+    bool IsSimple = false;        // spares a slow machine the outlines of figures, save bright ones, and the finer shadows
     /// A particle, a piece of a line, a sprite.
     struct Quad {
         std::array<EffectVertex, 4> Corners;  // round it
@@ -85,6 +87,7 @@ private:
         const WorldItem* Scenery;               // which is alone too; or nothing
         float Distance;                         // of a clear one
         bool IsNear = false;                    // one of them is large on the screen
+        bool HasOutline = false;
     };
     /// The same shader for things and for figures.
     struct ProgramPair {
@@ -94,10 +97,11 @@ private:
         GlProgram Things, Figures;
     };
     struct ShadowMap {
-        ShadowMap();
+        explicit ShadowMap(int size);
         ShadowMap(const ShadowMap&) = delete;
         ~ShadowMap();
 
+        const int Size;  // pixels
         uint32_t Texture = 0, Target = 0;
     };
     /// What a kept shadow was drawn from. Holding the buffers keeps another mesh from passing for this one.
@@ -114,7 +118,7 @@ private:
     void AddData(const WorldItem& item);
     void SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const;
     void SetSurfaces(const WorldPicture& picture, const View& view) const;
-    void DrawShadows(const Mat4& sun);
+    void DrawShadows(const Mat4& sun, int size);
     void DrawSolid(const WorldPicture& picture, const View& view);
     void DrawHidden();
     void DrawSky(const WorldPicture& picture, const View& view);
@@ -129,7 +133,7 @@ private:
 
     ProgramPair _surface, _clear, _shadow;
     GlProgram _outline, _sky, _halo, _effect, _smooth;
-    ShadowMap _shadows, _sceneryShadows;
+    std::optional<ShadowMap> _shadows, _sceneryShadows;
     std::vector<Caster> _scenery;
     uint32_t _dataBuffer = 0, _effectBuffer = 0, _effectArray = 0;
     Mat4 _through{1};  // what is drawn now is seen by: the sun or the camera

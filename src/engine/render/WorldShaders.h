@@ -217,7 +217,7 @@ out vec2 p;
 flat out vec3 light;
 void main() {
     vec4 halo = halos[gl_VertexID / 6];
-    light = haloColors[gl_VertexID / 6];
+    light = pow(haloColors[gl_VertexID / 6], vec3(1.0 / 2.2));
     p = vec2[6](vec2(-1, -1), vec2(1, -1), vec2(1, 1), vec2(-1, -1), vec2(1, 1), vec2(-1, 1))[gl_VertexID % 6];
     vec3 z = normalize(halo.xyz - eye), x = normalize(cross(vec3(0, 1, 0), z)), y = cross(z, x);
     gl_Position = camera * vec4(halo.xyz - z * 0.25 + (x * p.x + y * p.y) * halo.w, 1);
@@ -229,7 +229,8 @@ flat in vec3 light;
 out vec4 pixel;
 void main() {
     float t = max(1.0 - length(p), 0.0);
-    pixel = vec4(pow(light, vec3(1.0 / 2.2)) * (t * t * 0.42 + pow(t, 8.0) * 0.5), 0);
+    t *= t;
+    pixel = vec4(light * t * (0.42 + t * t * t * 0.5), 0);
 }
 )";
 
@@ -280,11 +281,13 @@ in vec2 p;
 uniform sampler2D image;
 uniform vec2 texel;
 out vec4 pixel;
-float Light(vec2 off) { vec4 c = texture(image, p + off * texel); return c.r + c.g; }
 void main() {
-    float rising = Light(vec2(0.5, 0.5)) - Light(vec2(-0.5, -0.5)), falling = Light(vec2(0.5, -0.5)) - Light(vec2(-0.5, 0.5));
+    ivec2 last = textureSize(image, 0) - 1, at = ivec2(p * vec2(last + 1)), low = max(at - 1, 0), high = min(at + 1, last);
+    vec2 rise = texelFetch(image, high, 0).rg - texelFetch(image, low, 0).rg;
+    vec2 fall = texelFetch(image, ivec2(high.x, low.y), 0).rg - texelFetch(image, ivec2(low.x, high.y), 0).rg;
+    float rising = rise.r + rise.g, falling = fall.r + fall.g;
     vec2 along = vec2(falling - rising, falling + rising), size = abs(along);
-    along *= texel * 0.4 / max(min(size.x, size.y) + 0.06, max(size.x, size.y) / 3.0);    // further along a flat stair
+    along *= texel * 0.4 / max(min(size.x, size.y) + 0.12, max(size.x, size.y) / 3.0);    // further along a flat stair
     pixel = (texture(image, p + along) + texture(image, p - along)) * 0.5;
 }
 )";
