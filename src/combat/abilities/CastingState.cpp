@@ -1,5 +1,4 @@
 #include "combat/abilities/CastingState.h"
-#include "assets/AssetReferenceUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/Ability.h"
 #include "combat/ai/Squad.h"
@@ -9,6 +8,7 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
 #include "combat/visuals/CombatFeedback.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "combat/visuals/UnitPostRender.h"
 #include "engine/base/Ground.h"

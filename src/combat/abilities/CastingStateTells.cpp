@@ -1,4 +1,3 @@
-#include "assets/AssetReferenceUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/AbilityUtils.h"
 #include "combat/abilities/CasterUtils.h"
@@ -6,6 +5,7 @@
 #include "combat/abilities/TellUtility.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "engine/render/Particles.h"
 #include "model/abilities/ProjectileData.h"
 #include "model/abilities/WalkedPath.h"

@@ -7,6 +7,7 @@
 #include "combat/clock/Glide.h"
 #include "combat/effects/Effect.h"
 #include "combat/units/UnitManager.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "combat/visuals/UnitPostRender.h"
 #include "engine/base/Ground.h"
 #include "engine/render/Particles.h"

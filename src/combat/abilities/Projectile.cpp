@@ -9,6 +9,7 @@
 #include "combat/clock/Glide.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "engine/base/Ground.h"
 #include "engine/base/MemberName.h"
 #include "engine/navigation/NavMesh.h"

@@ -4,6 +4,7 @@
 #include "combat/abilities/Ability.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/units/Unit.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "engine/render/Locator.h"
 #include "model/abilities/EffectData.h"
 #include "model/battle/RandomManager.h"

@@ -9,6 +9,7 @@
 #include "combat/movement/UnitCommand.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/Unit.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "combat/visuals/UnitAnimationController.h"
 #include "engine/navigation/NavMesh.h"
 #include "model/abilities/DashAnimationData.h"

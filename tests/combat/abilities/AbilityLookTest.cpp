@@ -3,6 +3,7 @@
 #include "assets/TemplatePoolManager.h"
 #include "assets/visuals/EffectSound.h"
 #include "combat/abilities/AbilityUtils.h"
+#include "combat/visuals/EffectSpawning.h"
 #include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
 #include "engine/render/Particles.h"

@@ -1,5 +1,5 @@
+#include "combat/visuals/EffectSpawning.h"
 #include "assets/AssetManager.h"
-#include "assets/AssetReferenceUtility.h"
 #include "assets/TemplatePoolManager.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"

@@ -1,3 +1,4 @@
+#include "combat/visuals/EffectSpawning.h"
 #include "assets/AssetReferenceUtility.h"
 #include "assets/AutoKillParticleSystem.h"
 #include "assets/EffectSlot.h"
