@@ -7,7 +7,6 @@
 #include "model/costs/CostUtility.h"
 #include "model/costs/CurrencyData.h"
 #include "model/store/StoreEntryData.h"
-#include "model/story/TutorialData.h"
 #include "tutorials/TutorialUtility.h"
 
 RewardDisplayType RewardFlow::DisplayType() const {
@@ -49,16 +48,11 @@ bool RewardFlow::LeadsHome() const {
 
 bool RewardFlow::ShowsBossDefeat() const { return Battle && Battle->_showMainQuestOnFirstWin && FirstWinForThisBattle; }
 
-bool RewardFlow::TutorialCallsHome() {
-    const TutorialData* tutorial = TutorialUtility::Available();
-    return tutorial && tutorial->_forceHomeStateAndCloseUI;
-}
-
 bool RewardFlow::CanTransitionToCombat(bool isNeedOrGreedPanel) const {
     if (!Battle || (!isNeedOrGreedPanel && !RewardsOfType(LootType::Equipment).empty()))
         return false;
     std::vector<LootData> characterLoot;
-    return !HaveCharacterRewards(characterLoot, false) && !ShowsBossDefeat() && !TutorialCallsHome();
+    return !HaveCharacterRewards(characterLoot, false) && !ShowsBossDefeat() && !TutorialUtility::CallsHome();
 }
 
 BattleData* RewardFlow::GetRepeatBattleData(bool isNeedOrGreedPanel) const {

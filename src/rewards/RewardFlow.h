@@ -42,8 +42,6 @@ struct RewardFlow {
     BattleData* GetNextStageBattleData(bool isNeedOrGreedPanel) const;
     void ChooseBattle(bool repeat, bool next);
 
-    static bool TutorialCallsHome();
-
 private:
     bool CanTransitionToCombat(bool isNeedOrGreedPanel) const;
 };

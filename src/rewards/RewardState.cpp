@@ -258,7 +258,7 @@ void RewardState::NextState() {
 }
 
 void RewardState::LeaveBattle(const RewardFlow& flow) {
-    if (!IsAtHome() && RewardFlow::TutorialCallsHome())
+    if (!IsAtHome() && TutorialUtility::CallsHome())
         _breadCrumbManager->Clear();
     std::vector<LootData> characterRewards;
     if (flow.ShowsBossDefeat())

@@ -6,6 +6,7 @@
 #include "model/campaign/CampaignUtility.h"
 #include "model/story/TutorialData.h"
 #include "services/GameStateManager.h"
+#include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialManager.h"
 #include "ui/UIManager.h"
 
@@ -16,6 +17,16 @@ bool TutorialUtility::Has(const TutorialData* tutorial, TutorialSpecialCase spec
 const TutorialData* TutorialUtility::Available() {
     const auto* manager = ServiceLocator::Get<TutorialManager>();
     return manager ? manager->GetAvailableTutorial() : nullptr;
+}
+
+bool TutorialUtility::CallsHome() {
+    const TutorialData* tutorial = Available();
+    return tutorial && tutorial->_forceHomeStateAndCloseUI;
+}
+
+bool TutorialUtility::TakesOverHome() {
+    const auto* story = ServiceLocator::Get<UIManager>()->Get<StoryDialogWindow>();
+    return CallsHome() && (story->ActiveTutorial() != Available() || !story->AlreadyViewed());
 }
 
 static void ForceHomeStateAndCloseUI() {

@@ -1,8 +1,6 @@
 #include "ui/Breadcrumb.h"
 #include "meta/home/HomeState.h"
-#include "model/story/TutorialData.h"
 #include "services/GameStateManager.h"
-#include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialUtility.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/Reopen.h"
@@ -21,17 +19,9 @@ void BreadcrumbPanel::ReturnTo(GameState* state) {
         manager->ChangeState(state);
 }
 
-static bool TutorialTakesOverHome() {
-    const TutorialData* tutorial = TutorialUtility::Available();
-    if (!tutorial || !tutorial->_forceHomeStateAndCloseUI)
-        return false;
-    const auto* story = ServiceLocator::Get<UIManager>()->Get<StoryDialogWindow>();
-    return story->ActiveTutorial() != tutorial || !story->AlreadyViewed();
-}
-
 void BreadcrumbPanel::Load() {
     ReturnTo(OverrideState);
-    if (TutorialTakesOverHome())
+    if (TutorialUtility::TakesOverHome())
         ServiceLocator::Get<BreadcrumbManager>()->Clear();
     else if (Panel)
         Reopen(*Panel);
