@@ -59,16 +59,7 @@ void ManageCharactersPanel::Init() {
     _tavernBookViewCharacterButton->OnClick.AddListener(this, &ManageCharactersPanel::OnTavernBookButton);
     _tavernBookViewCharacterButton->Owner().Parent()->SetActive(Screens::TavernBookPage.IsBuilt());
     _lostArmsButton->OnClick.AddListener(this, &ManageCharactersPanel::OnLostArmsButton);
-
-    auto passOn = [this](auto& event, void (HomeStateUICharacterRenderer::*method)()) {
-        event.AddListener(this, [this, method] {
-            if (_characterRenderer)
-                (*_characterRenderer.*method)();
-        });
-    };
-    passOn(_characterPreviewButton->OnFingerDown, &HomeStateUICharacterRenderer::OnFingerDown);
-    passOn(_characterPreviewButton->OnFingerUp, &HomeStateUICharacterRenderer::OnFingerUp);
-    passOn(_characterPreviewButton->OnClick, &HomeStateUICharacterRenderer::OnTap);
+    _characterPreviewButton->Turn(_characterRenderer);
 
     _topBar->Init(_accountManager, _staticDataManager);
     InitRoster();

@@ -23,15 +23,7 @@ void TavernBookPanel::Init() {
     _storyToggle->OnValueChanged.AddListener(this, &TavernBookPanel::OnStoryToggle);
     _homeButton->OnClick.AddListener(this, &TavernBookPanel::OnHomeButton);
     _backButton->OnClick.AddListener(this, &TavernBookPanel::OnBackButton);
-    auto passOn = [this](auto& event, void (HomeStateUICharacterRenderer::*method)()) {
-        event.AddListener(this, [this, method] {
-            if (_characterRenderer)
-                (*_characterRenderer.*method)();
-        });
-    };
-    passOn(_characterTapZone->OnFingerDown, &HomeStateUICharacterRenderer::OnFingerDown);
-    passOn(_characterTapZone->OnFingerUp, &HomeStateUICharacterRenderer::OnFingerUp);
-    passOn(_characterTapZone->OnClick, &HomeStateUICharacterRenderer::OnTap);
+    _characterTapZone->Turn(_characterRenderer);
     _accountManager->OnAchievementsUpdated.AddListener(this, &TavernBookPanel::UpdateTopProgressionToggleBadge);
     for (Scroll* scroll : Owner().GetAllInChildren<Scroll>(true))
         _scrollRectsToScrollToTop.emplace_back(scroll);
