@@ -23,7 +23,7 @@
 #include "model/squads/FormationData.h"
 #include "services/DebugMember.h"
 #include "services/GameStateManager.h"
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/Screens.h"

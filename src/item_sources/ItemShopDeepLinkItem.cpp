@@ -8,7 +8,7 @@
 #include "model/store/StoreUtility.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
 

@@ -1,7 +1,6 @@
 #include "rewards/AccountLevelUpPanel.h"
 #include "account/AccountManager.h"
 #include "assets/CanvasUtility.h"
-#include "meta/profile/PlayerProfileIconFill.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/costs/EnergyData.h"
@@ -10,6 +9,7 @@
 #include "model/loot/LootData.h"
 #include "model/modes/ExpeditionGlobalsData.h"
 #include "model/stats/StatCurveData.h"
+#include "ui/controls/PlayerProfileIconFill.h"
 
 FIELDS(AccountLevelUpPanel, _playerProfile, _closeButton, _levelUpBackGroup, _xpProgressGroup, _levelUpRewardsGroup, _maxEnergy,
        _maxExpedition, _xpProgressText, _maxLevelText, _maxEnergyText, _maxExpeditionText)

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/canvas/Controls.h"
-#include "rewards/DeepLinkReward.h"
+#include "model/loot/DeepLinkReward.h"
 
 struct LootBoxData;
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/Pattern.h"
-#include "rewards/DeepLinkReward.h"
+#include "model/loot/DeepLinkReward.h"
 #include "ui/Panel.h"
 
 class RewardCard;

@@ -2,8 +2,8 @@
 #include "model/account/UserInventory.h"
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
-#include "store/ConfirmGemSpendPanel.h"
 #include "tests/meta/campaign/MapTest.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 
 struct SpendingTest : MapTest {
     void Spend(CurrencyData* currency) {

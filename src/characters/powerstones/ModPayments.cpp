@@ -6,7 +6,7 @@
 #include "model/characters/UpgradeCosts.h"
 #include "model/costs/CostUtility.h"
 #include "model/loot/CraftItemData.h"
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/IfThere.h"
 #include "ui/UIManager.h"
 

@@ -3,7 +3,7 @@
 #include "characters/roster/ManageCharactersPanel.h"
 #include "meta/home/HomeState.h"
 #include "model/characters/CharacterUtils.h"
-#include "rewards/DeepLinkReward.h"
+#include "model/loot/DeepLinkReward.h"
 #include "services/ServiceLocator.h"
 #include "ui/Screens.h"
 

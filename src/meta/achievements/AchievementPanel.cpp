@@ -6,7 +6,6 @@
 #include "meta/achievements/AchievementProgress.h"
 #include "meta/achievements/FeatsBossContainer.h"
 #include "meta/events/ClientScheduledEventUtility.h"
-#include "meta/profile/PlayerProfileIconFill.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementCache.h"
@@ -21,6 +20,7 @@
 #include "services/GameStateManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/controls/PlayerProfileIconFill.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 

@@ -17,7 +17,7 @@
 #include "modes/expeditions/ExpeditionPanel.h"
 #include "rewards/CharacterRewardCard.h"
 #include "rewards/ItemRewardCard.h"
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/UIUtility.h"

@@ -17,7 +17,7 @@
 #include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"

@@ -1,8 +1,8 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
 #include "meta/home/HomePanel.h"
-#include "meta/profile/PlayerProfileIconFill.h"
 #include "tests/meta/home/HomeTest.h"
+#include "ui/controls/PlayerProfileIconFill.h"
 #include "ui/controls/PlayerTitle.h"
 
 struct PlayerProfileTest : HomeTest {

@@ -1,4 +1,4 @@
-#include "store/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "assets/ClientStaticDataManager.h"

@@ -1,4 +1,4 @@
-#include "meta/profile/PlayerProfileIconFill.h"
+#include "ui/controls/PlayerProfileIconFill.h"
 #include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "engine/animation/Tween.h"
