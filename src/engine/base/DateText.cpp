@@ -14,26 +14,6 @@ static std::string Padded(int64_t number, size_t digits) {
     return std::string(digits > text.size() ? digits - text.size() : 0, '0') + text;
 }
 
-/// `part` answers a run of one letter, or nothing for letters that mean nothing.
-template <class Part> static std::string Fill(std::string_view pattern, Part part) {
-    std::string out;
-    for (size_t i = 0; i < pattern.size();) {
-        char c = pattern[i];
-        if (c == '%') {
-            i++;
-        } else if (c == '\\' && i + 1 < pattern.size()) {
-            out += pattern[i + 1];
-            i += 2;
-        } else {
-            size_t end = std::min(pattern.find_first_not_of(c, i), pattern.size());
-            std::string text = part(c, end - i);
-            out += text.empty() ? std::string(pattern.substr(i, end - i)) : text;
-            i = end;
-        }
-    }
-    return out;
-}
-
 static std::string Write(double time, std::string_view pattern, tm* (*split)(const time_t*, tm*)) {
     time = time == time ? std::clamp(time, FIRST_SECOND, LAST_SECOND) : 0;
     int64_t hundredths = int64_t(std::floor(time * 100 + 1e-4));  // a moment that was written in decimal stays what it was
@@ -41,7 +21,7 @@ static std::string Write(double time, std::string_view pattern, tm* (*split)(con
     time_t seconds = time_t((hundredths - fraction) / 100);
     tm date{};
     split(&seconds, &date);
-    return Fill(pattern, [&](char letter, size_t count) -> std::string {
+    auto part = [&](char letter, size_t count) -> std::string {
         switch (letter) {
         case 'y': return count > 2 ? Padded(date.tm_year + 1900, count) : Padded(date.tm_year % 100, count);
         case 'M':
@@ -53,9 +33,15 @@ static std::string Write(double time, std::string_view pattern, tm* (*split)(con
         case 'm': return Padded(date.tm_min, count);
         case 's': return Padded(date.tm_sec, count);
         case 'f': return Padded(fraction, 2);
-        default: return {};
+        default: return std::string(count, letter);
         }
-    });
+    };
+    std::string out;
+    for (size_t i = 0, end; i < pattern.size(); i = end) {
+        end = std::min(pattern.find_first_not_of(pattern[i], i), pattern.size());
+        out += part(pattern[i], end - i);
+    }
+    return out;
 }
 
 std::string DateText(double time, std::string_view pattern) { return Write(time, pattern, gmtime_r); }
@@ -86,19 +72,4 @@ std::optional<double> ReadDate(std::string_view text) {
         fraction < 0)
         return std::nullopt;
     return seconds + double(fraction) / std::pow(10., digits);
-}
-
-std::string SpanText(double seconds, std::string_view pattern) {
-    int64_t hundredths = ToLong(std::floor(std::fabs(seconds) * 100 + 1e-4));
-    int64_t whole = hundredths / 100;
-    return Fill(pattern, [&](char letter, size_t count) -> std::string {
-        switch (letter) {
-        case 'd': return Padded(whole / 86400, count);
-        case 'h': return Padded(whole / 3600 % 24, count);
-        case 'm': return Padded(whole / 60 % 60, count);
-        case 's': return Padded(whole % 60, count);
-        case 'f': return Padded(hundredths % 100, 2);
-        default: return {};
-        }
-    });
 }

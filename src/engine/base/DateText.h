@@ -17,6 +17,3 @@ std::string LocalDateText(double time, std::string_view pattern);
 
 /// The moment of a text like "2031-05-17T20:15:00.123456789Z", with none to nine decimals. Nothing for any other text.
 std::optional<double> ReadDate(std::string_view text);
-
-/// Without a sign: whoever may have a negative span asks first.
-std::string SpanText(double seconds, std::string_view pattern);

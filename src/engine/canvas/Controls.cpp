@@ -113,7 +113,6 @@ void Slider::OnCloned(const Component& original) {
     Widget::OnCloned(original);
     auto& from = static_cast<const Slider&>(original);
     _bar = from._bar;
-    _barInk = from._barInk;
     _handle = from._handle;
     _value = from._value;
     _showsHandle = from._showsHandle;
@@ -158,11 +157,6 @@ void Slider::OnPointerDown(const PointerEvent& event) {
     SetValue(_minValue + (_maxValue - _minValue) * std::clamp(share, 0.f, 1.f));
 }
 
-void Slider::SetBarColor(const Color& color) {
-    if (std::exchange(_barInk, Ink{color, color}) != Ink{color, color})
-        PaintChanged();
-}
-
 void Slider::PaintContent(Painter& painter) {
     float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
     Rect bar = Place();
@@ -172,9 +166,8 @@ void Slider::PaintContent(Painter& painter) {
         painter.Grey = 1;
         painter.Boost = {0, 0, 0, 0.45f};
     }
-    const Ink* ink = _barInk ? &*_barInk : CurrentFrame() ? nullptr : OwnInk();
     if (share > 0)
-        painter.Frame(bar, _bar, ink);
+        painter.Frame(bar, _bar, CurrentFrame() ? nullptr : OwnInk());
     if (_showsHandle)
         painter.Frame({end - handle / 2, bar.Center().y - handle / 2, handle, handle}, _handle);
 }

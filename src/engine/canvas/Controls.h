@@ -90,8 +90,6 @@ public:
     void SetRange(float least, float most);
     void SetInteractable(bool interactable);
     void ShowHandle(bool show);
-    /// Takes the place of the bar's fill. So does SetColor, on a slider without a frame of its own.
-    void SetBarColor(const Color& color);
     std::string Description() const override { return " " + std::to_string(_value); }
 
     bool TakesDrags() const override { return _interactable; }
@@ -107,7 +105,6 @@ private:
     void Set(float value, bool tell);
 
     FrameLook _bar, _handle;
-    std::optional<Ink> _barInk;
     float _value = 0;
     bool _showsHandle = true;
 };

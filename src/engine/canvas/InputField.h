@@ -27,12 +27,10 @@ public:
 
     /// The one field that takes the keys, or nothing.
     static InputField* Focused();
-    bool IsFocused() const { return _focused; }
     void Focus();
     void EndEdit();
     /// Of a field that has the focus. It ends with the next change, move of the caret or tap.
     void SelectAll() { SetAllSelected(true); }
-    bool IsAllSelected() const { return _allSelected; }
 
     void OnPointerClick(const PointerEvent& event) override;
 

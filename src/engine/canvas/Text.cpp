@@ -47,17 +47,6 @@ void Text::OnCloned(const Component& original) {
     _wraps = from._wraps;
 }
 
-void Text::SetWraps(bool wraps) {
-    _wraps = wraps;
-    _brokenFor = -1;
-    LayoutChanged();
-}
-
-void Text::SetAlignment(float align) {
-    _align = align;
-    PaintChanged();
-}
-
 void Text::SetSizeShare(float share) {
     _share = share;
     _brokenFor = -1;

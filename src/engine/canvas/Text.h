@@ -12,10 +12,6 @@ public:
     void SetText(std::string text) { Set(std::move(text), true); }
     /// For what players wrote: every sign is shown as it is.
     void SetPlainText(std::string text) { Set(std::move(text), false); }
-    void SetWraps(bool wraps);
-    /// 0 left, 0.5 in the middle, 1 right.
-    float Alignment() const { return _align; }
-    void SetAlignment(float align);
     /// The letters' size, as a share of the style's.
     void SetSizeShare(float share);
     void SetBold(bool bold);

@@ -93,7 +93,6 @@ public:
     Ink CurrentInk() const { return ShowsOwnInk() ? _ink : Look().Color; }
 
     /// Texts and icons let touches through to what is behind them, unless a control around them takes them.
-    bool TakesHits() const { return _takesHits; }
     void SetTakesHits(bool takes) { _takesHits = takes; }
 
     std::span<Widget* const> Widgets() const { return _widgets; }

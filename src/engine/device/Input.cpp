@@ -21,7 +21,7 @@ struct Happening {
         Composing
     };
     What what;
-    int subject = 0;  // the finger or the key; for the composition its caret
+    int subject = 0;  // the finger or the key
     Vec2 position{};
     Stroke stroke;
 };
@@ -41,7 +41,6 @@ struct State {
     Keys held, pressed;
     Vec2 pointer{}, wheel{};
     std::string composition;
-    int compositionCaret = 0;
     bool writing = false;
 };
 static State Now;
@@ -85,10 +84,7 @@ static bool Take(Happening& happening) {
         Now.composition.clear();
         Now.strokes.push_back(std::move(happening.stroke));
         return true;
-    case Happening::Composing:
-        Now.composition = std::move(happening.stroke.Text);
-        Now.compositionCaret = happening.subject;
-        return true;
+    case Happening::Composing: Now.composition = std::move(happening.stroke.Text); return true;
     default: return TakeFinger(happening);
     }
 }
@@ -168,7 +164,6 @@ const std::string& Composition() {
     Advance();
     return Now.composition;
 }
-int CompositionCaret() { return Now.compositionCaret; }
 
 static bool IsDown(int finger) {
     return std::find(Now.fingersDown.begin(), Now.fingersDown.end(), finger) != Now.fingersDown.end();
@@ -210,7 +205,7 @@ void Write(std::string text) {
     if (!text.empty())
         Now.queue.push_back({Happening::Writing, 0, {}, {std::move(text)}});
 }
-void Compose(std::string text, int caret) { Now.queue.push_back({Happening::Composing, caret, {}, {std::move(text)}}); }
+void Compose(std::string text) { Now.queue.push_back({Happening::Composing, 0, {}, {std::move(text)}}); }
 
 void LetGo() {
     for (int finger : std::exchange(Now.fingersDown, {}))

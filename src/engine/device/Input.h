@@ -44,9 +44,8 @@ void StartText(Vec2 caret, Vec2 size);
 void StopText();
 bool IsWriting();
 const std::vector<Stroke>& Strokes();
-/// What the input method is putting together: shown at the caret, but not yet text. `CompositionCaret` counts its characters.
+/// What the input method is putting together: shown at the caret, but not yet text.
 const std::string& Composition();
-int CompositionCaret();
 
 // What the window feeds in, and tests.
 void TouchDown(int fingerId, Vec2 position);
@@ -58,7 +57,7 @@ void TurnWheel(Vec2 notches);
 void KeyDown(Key key, bool again = false);
 void KeyUp(Key key);
 void Write(std::string text);
-void Compose(std::string text, int caret);
+void Compose(std::string text);
 /// All fingers are cancelled and all keys let go, since the player is elsewhere.
 void LetGo();
 /// As at the start of the program, for tests.

@@ -233,9 +233,9 @@ static void Take(const SDL_Event& event) {
         break;
     case SDL_KEYUP: Input::KeyUp(KeyOf(event.key.keysym.sym)); break;
     case SDL_TEXTINPUT: Input::Write(event.text.text); break;
-    case SDL_TEXTEDITING: Input::Compose(event.edit.text, event.edit.start); break;
+    case SDL_TEXTEDITING: Input::Compose(event.edit.text); break;
     case SDL_TEXTEDITING_EXT:
-        Input::Compose(event.editExt.text, event.editExt.start);
+        Input::Compose(event.editExt.text);
         SDL_free(event.editExt.text);
         break;
     }

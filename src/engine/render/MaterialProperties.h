@@ -27,10 +27,6 @@ public:
     /// As it was set, or its default.
     Vec4 Get(MaterialProperty property) const { return _values[size_t(property)]; }
     float GetFloat(MaterialProperty property) const { return Get(property).x; }
-    Color GetColor(MaterialProperty property) const {
-        Vec4 value = Get(property);
-        return {value.r, value.g, value.b, value.a};
-    }
     void Set(MaterialProperty property, Vec4 value) {
         _values[size_t(property)] = value;
         _set |= 1u << int(property);

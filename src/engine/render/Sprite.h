@@ -10,8 +10,6 @@ public:
 
     /// Or a part of it, from its upper left to its lower right corner.
     void SetImage(std::shared_ptr<const GlTexture> image, Vec2 from = {0, 0}, Vec2 to = {1, 1});
-    /// In pixels; 0 without a picture.
-    int ImageHeight() const { return RoundToInt(Size().y); }
 
     Bounds WorldBounds() const override;
     void Draw(WorldPicture& picture) override;

@@ -381,7 +381,7 @@ namespace Frame {
 static std::vector<void (*)()> Steps[int(Stage::Count)];
 static std::function<void()> Restart;
 static std::set<std::string> LoggedFailures;
-static bool ResetAsked = false, Resetting = false;
+static bool ResetAsked = false;
 
 void AddStep(Stage stage, void (*step)()) { Steps[int(stage)].push_back(step); }
 
@@ -421,13 +421,11 @@ void RequestReset(std::function<void()> restart) {
     ResetAsked = true;
     Restart = std::move(restart);
 }
-bool IsResetting() { return Resetting; }
 
 }  // namespace Frame
 
 void SceneRunner::Reset() {
     Frame::ResetAsked = false;
-    Frame::Resetting = true;
     Frame::LoggedFailures.clear();
     auto restart = std::exchange(Frame::Restart, {});
     Tasks::CancelAll();
@@ -446,7 +444,6 @@ void SceneRunner::Reset() {
     BuryRemains(true);
     FreeBuried();
     Time::SetScale(1);
-    Frame::Resetting = false;
     if (Tasks::Running() > 0)
         Log::Error("{0} tasks outlived the reset", Tasks::Running());
     if (size_t left = LoadedScenes.size() + Buried.size() + (KeptObjects ? KeptObjects->Children().size() : 0))

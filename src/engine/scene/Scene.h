@@ -53,6 +53,5 @@ void GuardedStep(const char* what, void (*step)());
 
 /// At the end of this frame all tasks end and all objects are destroyed, those kept across loads too. Then `restart` runs.
 void RequestReset(std::function<void()> restart);
-bool IsResetting();
 
 }  // namespace Frame

@@ -74,7 +74,7 @@ TEST(Format, FillsPlacesAndSurvivesStrayBraces) {
     EXPECT_LT(Format("{0,2147483647}{0,-2147483648}", 7).size(), 1000u);
 }
 
-TEST(Format, WritesDatesAndSpans) {
+TEST(Format, WritesDates) {
     double time = 1709210096.29;  // 29 February 2024
     EXPECT_EQ(DateText(time, SHORT_DATE), "02/29/2024");
     EXPECT_EQ(DateText(time, SHORT_TIME), "12:34");
@@ -82,10 +82,6 @@ TEST(Format, WritesDatesAndSpans) {
     EXPECT_EQ(DateText(-0.5, "MMM d yyyy HH:mm:ss"), "Dec 31 1969 23:59:59");
     EXPECT_EQ(DateText(INFINITY, "yyyy"), "9999");
     EXPECT_EQ(DateText(-INFINITY, "yyyy"), "0001");
-
-    EXPECT_EQ(SpanText(14.29, "mm\\:ss\\.ff"), "00:14.29");
-    EXPECT_EQ(SpanText(3600 + 61.999, "mm:ss.ff"), "01:01.99");
-    EXPECT_EQ(Format("{0}h {1}m", SpanText(90000, "%h"), SpanText(90000, "%m")), "1h 0m");
 }
 
 TEST(Format, KnowsCurrencies) {

@@ -52,7 +52,7 @@ TEST(Input, KeysAreHeldAndPressed) {
 
 TEST(Input, WritingKeepsItsOrder) {
     Input::StartText({10, 10}, {1, 20});
-    Input::Compose("ni", 2);
+    Input::Compose("ni");
     Frame::Run(0.02);
     EXPECT_EQ(Input::Composition(), "ni");
     Input::Write("你");
