@@ -196,6 +196,13 @@ void AddAllianceXP(Alliance& alliance, int amount) {
         progress.XPProgress = 0;
 }
 
+void AddToAlliance(Alliance& alliance, const LootData& loot, const std::string& giverId) {
+    if (loot._lootType == LootType::AllianceXP)
+        AddAllianceXP(alliance, loot._amount);
+    else
+        AddToAlliance(alliance, loot._data._guid, loot._amount, giverId);
+}
+
 static void SendGift(GameServer& server, const UserAccount& giver, const std::string& allianceId, LootData gift) {
     gift._allianceGift = false;
     MailMessage letter;
@@ -246,10 +253,8 @@ void FollowAlliance(GameServer& server, Caller& player) {
         if (loot._allianceGift) {
             SendGift(server, account, alliance->Id, loot);
             hasSentGifts = true;
-        } else if (loot._lootType == LootType::AllianceXP)
-            AddAllianceXP(*alliance, loot._amount);
-        else
-            AddToAlliance(*alliance, loot._data._guid, loot._amount, account.Id);
+        } else
+            AddToAlliance(*alliance, loot, account.Id);
     server.Groups.Store(*alliance);
     if (!hasSentGifts)
         return;

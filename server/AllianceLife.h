@@ -19,6 +19,8 @@ std::shared_ptr<AllianceInfo> Describe(GameServer& server, std::shared_ptr<Allia
 /// What it owns of a currency. Given by a member, it counts as his tribute.
 void AddToAlliance(Alliance& alliance, const std::string& currencyId, int amount, const std::string& giverId = {});
 void AddAllianceXP(Alliance& alliance, int amount);
+/// Whichever of the two it is.
+void AddToAlliance(Alliance& alliance, const LootData& loot, const std::string& giverId);
 
 /// Before and after whatever a player does: his account learns what others have decided there about him, and the alliance gets
 /// what his loot held for it.

@@ -31,3 +31,6 @@ void ForgetFights(GameServer& server, const AllianceRaid& raid);
 /// The members whom nobody plays fight, too: seven of them about once an hour, each time with another favourite hero. Alone they
 /// clear half of the map.
 void LetCompanyFight(GameServer& server, Alliance& alliance, double now);
+/// Where no player decides, they begin a raid as soon as the alliance can pay for it: the hardest that a player there is well up
+/// to.
+void LetCompanyBegin(GameServer& server, Alliance& alliance);

@@ -13,7 +13,7 @@
 #include "server/RaidBattles.h"
 #include "server/Raids.h"
 
-static constexpr double WAIT_SECONDS = 600, HOUR = 3600;
+static constexpr double HOUR = 3600;
 
 template <class Response> static Response Keep(OwnAlliance& alliance) {
     Response response;
@@ -53,15 +53,7 @@ static StartAllianceRaidResponse StartRaid(GameServer& server, const Caller& pla
         RequireFarming(difficulty, *alliance);
     alliance.Pay(difficulty._cost._currency._guid, difficulty._cost._amount);
 
-    auto raid = std::make_shared<AllianceRaid>();
-    raid->Id = NewGuid();
-    raid->RaidId = difficulty._guid;
-    raid->State = AllianceRaidState::Scheduled;
-    raid->ScheduleStartTime = raid->StartTime = UnixTimeUtility::Now();
-    if (alliance->Settings.ScheduleRaidWithWaitTime && !request.isSimmed)
-        raid->StartTime += WAIT_SECONDS;
-    raid->EndTime = raid->StartTime + difficulty._raidDuration;
-    alliance->RaidInfo = Shared<AllianceRaid>(raid);
+    ScheduleRaid(*alliance, difficulty, alliance->Settings.ScheduleRaidWithWaitTime && !request.isSimmed);
     if (request.isSimmed)
         FarmRaid(server, *alliance);
     else

@@ -1,14 +1,19 @@
 #include "engine/base/Random.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/alliance/AllianceRaidData.h"
+#include "model/alliance/AllianceRaidGroupData.h"
+#include "model/alliance/AllianceRaidUtility.h"
 #include "model/battle/BattleData.h"
 #include "server/AllianceLife.h"
 #include "server/ArenaLadder.h"
 #include "server/GameServer.h"
 #include "server/RaidBattles.h"
+#include "server/Raids.h"
 
 static constexpr double HOUR = 3600, SECONDS_IN_SIGHT = 60;
 static constexpr size_t COMPANY = 7;
+static constexpr int LEVELS_TO_SPARE = 2;                        // of who raids with seven that leave him the bosses
 static constexpr int SHORTEST_FIGHT = 100, LONGEST_FIGHT = 170;  // seconds, within any battle's limit
 
 namespace {
@@ -143,4 +148,30 @@ void LetCompanyFight(GameServer& server, Alliance& alliance, double now) {
         } else if (AllianceRaidNodeInfo* node = NodeHeldBy(raid, guild->Id))
             Fight(server, alliance, raid, *node, *guild, moment, now - moment.At < SECONDS_IN_SIGHT);
     }
+}
+
+/// Nothing while it can't pay.
+static AllianceInventoryItem* FundsFor(Alliance& alliance, const AllianceRaidData& difficulty) {
+    AllianceInventoryItem* owned = alliance.Currencies.Items.Find(difficulty._cost._currency._guid);
+    return owned && owned->Amount >= difficulty._cost._amount ? owned : nullptr;
+}
+
+void LetCompanyBegin(GameServer& server, Alliance& alliance) {
+    const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
+    if (HasPlayedOfficer(members))
+        return;
+    int level = 0;
+    for (const Alliances::Member& member : members)
+        if (const auto guild = member.IsPlayed && member.IsIn() ? server.Find(member.Account) : nullptr)
+            level = std::max(level, guild->AccountProgress->AccountLevel);
+    const AllianceRaidData* hardest = nullptr;
+    for (const AllianceRaidGroupData* raid : AllRecords<AllianceRaidGroupData>())
+        for (const AllianceRaidData* difficulty : raid->_raidDifficulties)
+            if (difficulty->_recommendedLevel + LEVELS_TO_SPARE <= level &&
+                !AllianceRaidUtility::IsLocked(raid, difficulty, alliance) && FundsFor(alliance, *difficulty))
+                hardest = difficulty;
+    if (!hardest)
+        return;
+    FundsFor(alliance, *hardest)->Amount -= hardest->_cost._amount;
+    ScheduleRaid(alliance, *hardest, alliance.Settings.ScheduleRaidWithWaitTime);
 }

@@ -1,5 +1,6 @@
 #include "server/Raids.h"
 #include "engine/base/Clone.h"
+#include "engine/base/Random.h"
 #include "model/account/MailBox.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/alliance/AllianceRaidData.h"
@@ -10,8 +11,19 @@
 #include "server/GameServer.h"
 #include "server/RaidBattles.h"
 
-static constexpr double TALLYING_SECONDS = 60;
+static constexpr double WAIT_SECONDS = 600, TALLYING_SECONDS = 60;
 static constexpr size_t REMEMBERED_RAIDS = 10;
+
+void ScheduleRaid(Alliance& alliance, const AllianceRaidData& difficulty, bool waits) {
+    auto raid = std::make_shared<AllianceRaid>();
+    raid->Id = NewGuid();
+    raid->RaidId = difficulty._guid;
+    raid->State = AllianceRaidState::Scheduled;
+    raid->ScheduleStartTime = UnixTimeUtility::Now();
+    raid->StartTime = raid->ScheduleStartTime + (waits ? WAIT_SECONDS : 0);
+    raid->EndTime = raid->StartTime + difficulty._raidDuration;
+    alliance.RaidInfo = Shared<AllianceRaid>(raid);
+}
 
 void BeginRaid(Alliance& alliance) {
     AllianceRaid& raid = alliance.RaidInfo.Edit();
@@ -62,6 +74,8 @@ void GoOnWithRaid(GameServer& server, Alliance& alliance) {
     auto isIn = [&](AllianceRaidState state) { return alliance.RaidInfo && alliance.RaidInfo->State == state; };
     if (alliance.RaidInfo && !RecordNamedBy<AllianceRaidData>(alliance.RaidInfo->RaidId))  // the records have changed since
         alliance.RaidInfo = nullptr;
+    if (!alliance.RaidInfo)
+        LetCompanyBegin(server, alliance);
     if (isIn(AllianceRaidState::Scheduled) && alliance.RaidInfo->StartTime <= now)
         BeginRaid(alliance);
     if (isIn(AllianceRaidState::InProgress)) {
@@ -82,6 +96,14 @@ static const LootBoxData* PrizeOf(const AllianceRaid& raid, const AllianceRaidDa
         return prize->_lootBox;
     const AllianceRaidPrizeTierData* tier = AllianceRaidUtility::GetAlliancePrizeTier(raid, &difficulty);
     return tier ? tier->_featuredLoot.Data() : nullptr;
+}
+
+/// Of the prize of somebody whom nobody plays, the alliance gets its part.
+static void BringHome(Alliance& alliance, const AllianceRaidData& difficulty, const AllianceRaidMemberInfo& member) {
+    if (const LootBoxData* prize = PrizeOf(*alliance.RaidInfo, difficulty, member))
+        for (const LootData& loot : LootUtility::OpenLootBox(prize, UserAccount()))
+            if (loot._lootType == LootType::AllianceXP || loot._lootType == LootType::AllianceCurrency)
+                AddToAlliance(alliance, loot, member.MemberId);
 }
 
 static void SendPrize(GameServer& server, const AllianceRaid& raid, const AllianceRaidData& difficulty,
@@ -115,8 +137,12 @@ void EndRaid(GameServer& server, Alliance& alliance, bool isCalledOff) {
     for (auto& [id, member] : raid.MemberInfos) {
         member.RewardsGiven = true;
         const std::optional<Alliances::Member> guild = server.Groups.Find(id);
-        if (!guild || guild->AllianceId != alliance.Id || !guild->IsPlayed)
+        if (!guild || guild->AllianceId != alliance.Id)
             continue;
+        if (!guild->IsPlayed) {
+            BringHome(alliance, difficulty, member);
+            continue;
+        }
         SendPrize(server, raid, difficulty, member);
         if (countsAsWin)
             server.Groups.NoteWonRaid(id, raid.RaidId, cleared, member.TotalStarsEarned());

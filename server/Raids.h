@@ -6,6 +6,8 @@ struct AllianceRaidData;
 
 // An alliance's raid, from its start to its prizes. Whoever asks for the alliance lets it go on.
 
+/// The others have ten minutes to gather, if it `waits`. It is paid for already.
+void ScheduleRaid(Alliance& alliance, const AllianceRaidData& difficulty, bool waits);
 /// Its first nodes are open from now on, for as long as its record says.
 void BeginRaid(Alliance& alliance);
 /// Farmed, a raid ends as the best run did.

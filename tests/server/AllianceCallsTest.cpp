@@ -415,3 +415,21 @@ TEST_F(NeighbourAlliancesTest, NeighboursAnswerWhoAsksThem) {
         EXPECT_EQ(Moor.Groups.IsMember("me", hearth), level == 12) << level;
     }
 }
+
+TEST_F(NeighbourAlliancesTest, WhereNobodyPlaysAnOfficerTheNeighboursBeginRaidsForWhoIsUpToThem) {
+    const std::string court = "a655a10d-129a-55f3-8d92-922b096d852d";
+    SendThere(JOIN_ALLIANCE, Format(R"("AllianceId": "{0}")", court));
+    auto setLevel = [&](int level) {
+        Moor.Change("me", [&](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = level; });
+    };
+    setLevel(10);
+    EXPECT_FALSE(AllianceOfNow(Moor, court)->RaidInfo) << "too hard for him";
+    setLevel(11);
+    EXPECT_EQ(AllianceOfNow(Moor, court)->RaidInfo->RaidId, MUSTER);
+    EXPECT_EQ(Moor.Groups.Read(court)->Currencies.Items[HORNS].Amount, 0);
+
+    Clock::Stop(MONDAY_NOON + 3 * DAY);
+    const auto after = AllianceOfNow(Moor, court);
+    EXPECT_FALSE(after->RaidInfo) << "half of the horns came back, which aren't enough";
+    EXPECT_GE(after->AllianceProgression.XPProgress, 7 * 100) << "from those who took part, though nobody plays them";
+}
