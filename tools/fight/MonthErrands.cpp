@@ -53,7 +53,9 @@ void MonthPlayer::RunErrands() {
     ClaimQuests();
     ClaimEvents();
     SendExpeditions();
+    JoinAlliance();
     Strengthen();
+    VisitAltars();
     Shop();
     Strengthen();
 }

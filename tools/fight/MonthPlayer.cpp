@@ -135,6 +135,8 @@ std::vector<MonthPlayer::Squad> MonthPlayer::Lineup(const BattleData& battle, co
     if (isTower)
         std::erase_if(left,
                       [&](const auto& hero) { return !ClientCharacterUtility::GetCloneTowerIsAlive(*_account, hero.get()); });
+    if (BattleUtility::GetBattleType(&battle) == BattleType::AllianceRaid)
+        LeaveOutUsedUp(left, battle);
     std::vector<Squad> squads;
     for (int squad = 0; squad < std::ssize(battle._squadSizes); squad++) {
         Squad& members = squads.emplace_back();
@@ -272,11 +274,9 @@ bool MonthPlayer::FightSomething() {
         const char* Name;
         bool (MonthPlayer::*Play)();
     };
-    std::vector<Mode> modes{{"challenge", &MonthPlayer::FightChallenge},
-                            {"arena", &MonthPlayer::FightInArena},
-                            {"tower", &MonthPlayer::FightInTower},
-                            {"stars", &MonthPlayer::FightForStars},
-                            {"undercroft", &MonthPlayer::FightInUndercroft}};
+    std::vector<Mode> modes{{"challenge", &MonthPlayer::FightChallenge}, {"arena", &MonthPlayer::FightInArena},
+                            {"tower", &MonthPlayer::FightInTower},       {"raid", &MonthPlayer::FightInRaid},
+                            {"stars", &MonthPlayer::FightForStars},      {"undercroft", &MonthPlayer::FightInUndercroft}};
     std::ranges::stable_sort(modes, std::less(), [this](const Mode& mode) { return _lastTime[mode.Name]; });
     for (const Mode& mode : modes)
         if ((this->*mode.Play)()) {

@@ -8,6 +8,8 @@
 #include <set>
 
 class Fight;
+struct Alliance;
+struct AllianceInfo;
 struct BattleStartParameters;
 struct RotatingStoreData;
 struct StoreEntryData;
@@ -35,6 +37,8 @@ public:
     /// Of his best five, as the heroes' screen rates them.
     int Power() const;
     int ArenaPlace() const;
+    /// His own, as it is by now; nothing for who is in none.
+    const Alliance* SeeAlliance();
     int BattlesWon() const { return int(_firstWins.size()); }
 
     std::map<std::string, Flow> Purse;  // by currency or material
@@ -72,6 +76,7 @@ private:
     bool FightInArena();
     bool FightInTower();
     bool FightInUndercroft();
+    bool FightInRaid();
     void Farm();
     std::vector<BattleData*> OpenBattles() const;
     int StarsIn(const BattleData& battle) const;
@@ -102,10 +107,16 @@ private:
     bool Buy(const std::string& entry);
     bool Affords(const CostData& cost, int times = 1) const;
 
+    // In MonthAlliance.cpp.
+    void JoinAlliance();
+    void VisitAltars();
+    void LeaveOutUsedUp(Squad& heroes, const BattleData& battle) const;
+
     Fight& _fight;
     Habits _habits;
     GameServer _server;
     std::shared_ptr<UserAccount> _account;
+    std::shared_ptr<AllianceInfo> _alliance;  // as he last saw it
     std::map<std::string, int> _owned;
     std::map<std::string, int> _triedWith;    // the power with which he last fought a battle
     std::map<std::string, double> _lastTime;  // when he last played a mode

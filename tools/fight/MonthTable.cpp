@@ -1,5 +1,6 @@
 #include "tools/fight/MonthTable.h"
 #include "model/account/AccountProgressInfo.h"
+#include "model/alliance/Alliance.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/campaign/WorldData.h"
@@ -51,6 +52,7 @@ struct Month {
     int IdleDays = 0, LongestStop = 0, Fights = 0, Losses = 0;
     std::map<std::string, MonthPlayer::Flow> Purse;
     std::map<std::string, int> Left;
+    int AllianceLevel = 0, RaidsWon = 0;
 };
 
 }  // namespace
@@ -86,6 +88,11 @@ static Month Live(Fight& fight, const MonthPlayer::Habits& habits, int days) {
     month.Purse = player.Purse;
     for (const auto& [id, flow] : player.Purse)
         month.Left[id] = player.Has(id);
+    if (const Alliance* alliance = player.SeeAlliance()) {
+        month.AllianceLevel = alliance->AllianceProgression.CurrentLevel;
+        for (const auto& [raid, wins] : alliance->AllianceProgression.AllianceRaidSimmingProgress)
+            month.RaidsWon += wins;
+    }
     return month;
 }
 
@@ -120,6 +127,8 @@ std::string MonthTable::Write(Fight& fight, int days) {
             return won == month.WonOn.end() ? std::string("later") : std::to_string(won->second);
         });
     add("fights, and lost", [](Month& month) { return Format("{0}, {1}", month.Fights, month.Losses); });
+    add("the alliance's level, and raids won",
+        [](Month& month) { return Format("{0}, {1}", month.AllianceLevel, month.RaidsWon); });
     add("days on which nothing grew", [](Month& month) { return std::to_string(month.IdleDays); });
     add("most of them in a row", [](Month& month) { return std::to_string(month.LongestStop); });
     std::map<std::string, std::string> ids;  // by name
