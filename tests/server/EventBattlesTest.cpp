@@ -10,7 +10,7 @@
 struct EventBattlesTest : CallerTest {
     EventBattlesTest()
         : CallerTest(Content::FolderBesideProgram() / "records") {
-        Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 20; });
+        Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 25; });
         ComeAt(JANUARY + 3600);
     }
     void ComeAt(double time) {
