@@ -81,7 +81,7 @@ void VisualDebugger::Draw(World::Shapes& shapes) {
 }
 
 /// Where nothing draws them, they would pile up.
-void VisualDebugger::OnFrame() { ForgetEndedBefore(Time::Now() - Time::Delta()); }
+void VisualDebugger::OnFrame() { ForgetEndedBefore(std::exchange(_lastFrame, Time::Now())); }
 
 void VisualDebugger::ForgetEndedBefore(float time) {
     std::erase_if(_debugData, [time](const auto& data) { return data->EndTime < time; });

@@ -50,4 +50,5 @@ private:
 
     static inline Ref<VisualDebugger> _visualDebugger;
     std::vector<std::unique_ptr<VisualDebugData>> _debugData;
+    float _lastFrame = 0;
 };

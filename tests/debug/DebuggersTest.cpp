@@ -12,14 +12,17 @@ struct DebuggersTest : ScreenTest {
 };
 
 TEST_F(DebuggersTest, AShapeIsDrawnOnceAtLeastAndKeptOnlyInTheEditor) {
+    Time::SetNow(1000);  // single precision rounds the times of some of these frames up, of others down
     Device::SetPlatform(Device::PlatformKind::Android);
     VisualDebugger::AddSphere({1, 0, 0, 1}, Vec3(0), 1, 9);
     Device::SetPlatform(Device::PlatformKind::Editor);
     EXPECT_FALSE(DrawsSomething());
-    VisualDebugger::AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
-    Frame::Run(0.1);
-    EXPECT_TRUE(DrawsSomething());
-    EXPECT_FALSE(DrawsSomething());
+    for (int frame = 0; frame < 4; frame++) {
+        VisualDebugger::AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
+        Frame::Run(0.1);
+        EXPECT_TRUE(DrawsSomething());
+        EXPECT_FALSE(DrawsSomething());
+    }
 
     VisualDebugger::AddLine({1, 0, 0, 1}, Vec3(0), Vec3(1), 0);
     Frame::Run(0.1);
