@@ -73,28 +73,31 @@ void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Charac
     _gameStateManager->ChangeState(this);
 }
 
-Task<> BattleBridgeState::Cross() {
+Task<> BattleBridgeState::Cross(std::shared_ptr<BattleStartParameters> battle) {
     auto* loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
     loadingPanel->SetProgress(0);
     loadingPanel->SetLoadingText("Loading...");
     try {
-        if (co_await SceneUtility::LoadEmptyScene("Failed to load empty scene from battle bridge state"))
-            co_await LoadNextBattle();
+        if (co_await SceneUtility::LoadEmptyScene("Failed to load empty scene from battle bridge state") && IsOnTheWayTo(*battle))
+            co_await LoadNextBattle(battle);
     } catch (const std::exception& error) {
         Log::Error("Failed to load next battle from battle bridge state");
         Log::Error(error);
-        BattleLoadSubState::ShowLoadFailure();
+        if (IsOnTheWayTo(*battle))
+            BattleLoadSubState::ShowLoadFailure();
     }
 }
 
-Task<> BattleBridgeState::LoadNextBattle() {
+Task<> BattleBridgeState::LoadNextBattle(std::shared_ptr<BattleStartParameters> battle) {
     if (_doServerCall) {
-        const auto reply = co_await _accountManager->BattleStart(_nextBattleParams->BattleData, _playerCharacters);
+        const auto reply = co_await _accountManager->BattleStart(battle->BattleData, _playerCharacters);
+        if (!IsOnTheWayTo(*battle))
+            co_return;
         if (!reply)
             co_return void(_gameStateManager->ChangeState<HomeState>());
-        _nextBattleParams->RandomSeed = reply->BattleRandomSeed;
-        _nextBattleParams->BattleStartGuid = reply->BattleGuid;
+        battle->RandomSeed = reply->BattleRandomSeed;
+        battle->BattleStartGuid = reply->BattleGuid;
     }
     _uiManager->Close<GameStateLoadingPanel>(true);
-    _gameStateManager->ChangeState<BattleState>()->LoadBattle(_nextBattleParams);
+    _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);
 }

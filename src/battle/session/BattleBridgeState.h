@@ -14,17 +14,17 @@ public:
     /// For a battle that brings the player's squads along.
     static std::shared_ptr<BattleStartParameters> ScriptedBattleParams(BattleData* battle);
 
-    void Enter() override { _crossing = Routine(Cross()); }
-    void Exit() override { _crossing.Stop(); }
+    /// It isn't stopped with the state: the account needs the server's answer, also when the way has led elsewhere meanwhile.
+    void Enter() override { Start(Cross(_nextBattleParams)); }
 
 private:
     static std::vector<std::vector<Shared<Character>>> GetSquadsForIntroFight(const BattleData* battle);
     std::shared_ptr<BattleStartParameters> FirstFTUEBattleParams() const;
-    Task<> Cross();
-    Task<> LoadNextBattle();
+    bool IsOnTheWayTo(const BattleStartParameters& battle) const { return Active() && _nextBattleParams.get() == &battle; }
+    Task<> Cross(std::shared_ptr<BattleStartParameters> battle);
+    Task<> LoadNextBattle(std::shared_ptr<BattleStartParameters> battle);
 
     std::shared_ptr<BattleStartParameters> _nextBattleParams;
     std::vector<Shared<Character>> _playerCharacters;
     bool _doServerCall = false;
-    Routine _crossing;
 };

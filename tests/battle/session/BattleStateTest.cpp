@@ -2,6 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "meta/home/HomeState.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/story/TutorialGlobalsData.h"
@@ -50,6 +51,20 @@ TEST_F(BattleStateTest, ARefusedStartLeadsHome) {
     EXPECT_TRUE(PlayUntilHome());
     EXPECT_EQ(Battle().BattleData(), nullptr);
     LoggedErrors().clear();
+}
+
+TEST_F(BattleStateTest, WhoTurnsBackOnTheWayHasPaidAllTheSame) {
+    GoHome();
+    const int energy = Energy();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/battle/battlestart", .Seconds = 1000});
+    SetOut();
+    Robot::Run(1);
+    States().ChangeState<HomeState>();
+    EXPECT_TRUE(WaitUntil([&] {
+        Servers.Set({});
+        return Energy() == energy - Bridge()->_cost._amount;
+    }));
+    EXPECT_TRUE(PlayUntilHome()) << "and no battle begins";
 }
 
 TEST_F(BattleStateTest, ASessionThatExpiresOnTheWayIsWhatThePlayerIsTold) {
