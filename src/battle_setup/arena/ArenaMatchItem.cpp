@@ -83,7 +83,11 @@ void ArenaMatchItem::SetHighlight(bool highlight) {
 
 void ArenaMatchItem::PvPLeagueBannerIconActivate(bool show) { IfThere::Show(_pvpLeagueBannerObject, show); }
 
-void ArenaMatchItem::SetProfileID(const std::string& accountId) { _playerProfileID = accountId; }
+void ArenaMatchItem::SetProfileID(const std::string& accountId) {
+    _playerProfileID = accountId;
+    if (_publicProfileButton)
+        _publicProfileButton->SetInteractable(!accountId.empty());
+}
 
 void ArenaMatchItem::OnProfileButton() {
     if (!_playerProfileID.empty() && Screens::Profile.IsBuilt())

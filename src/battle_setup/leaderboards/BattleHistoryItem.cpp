@@ -25,7 +25,7 @@ static constexpr int MOST_MINUTES = 99;
 void BattleHistoryItem::OnCreated() {
     if (_profileButton)
         _profileButton->OnClick.AddListener(this, [this] {
-            if (_battleResult && !_battleResult->AccountId.empty() && Screens::Profile.IsBuilt())
+            if (_battleResult && Screens::Profile.IsBuilt())
                 Screens::Profile(_battleResult->AccountId, false);
         });
 }
@@ -54,6 +54,8 @@ void BattleHistoryItem::ShowOwner(const LeaderboardEntry* entry) {
     auto own = [&](std::string LeaderboardEntry::* ofEntry, const std::string& ofResult) {
         return entry && !(entry->*ofEntry).empty() ? entry->*ofEntry : ofResult;
     };
+    if (_profileButton)
+        _profileButton->SetInteractable(!_battleResult->AccountId.empty());
     _userName->SetPlainText(_battleResult->Username);
     _userIcon->SetSprite(
         ProfilePortraitUtility::GetProfilePortraitAsset(own(&LeaderboardEntry::OwnerPortrait, _battleResult->UserNameIcon)));

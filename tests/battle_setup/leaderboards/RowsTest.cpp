@@ -1,3 +1,4 @@
+#include "battle_setup/arena/ArenaMatchItem.h"
 #include "battle_setup/leaderboards/BattleHistoryItem.h"
 #include "battle_setup/leaderboards/PrizeTierItem.h"
 #include "engine/base/Time.h"
@@ -42,4 +43,17 @@ TEST_F(LeaderboardRowsTest, ARunTellsWhenItWasAndHowLongItTook) {
         EXPECT_EQ(TextAt("_completionTime"), time);
     }
     EXPECT_EQ(TextAt("_userName"), "<b>Owls</b>");
+}
+
+TEST_F(LeaderboardRowsTest, AMadeUpGuildHasNoProfileToPress) {
+    BattleHistoryItem& run = Show<BattleHistoryItem>();
+    ArenaMatchItem& rival = Show<ArenaMatchItem>();
+    for (const std::string id : {"", "owls"}) {
+        auto result = std::make_shared<BattleResult>();
+        result->AccountId = id;
+        run.Init(result, nullptr, nullptr);
+        rival.SetProfileID(id);
+        for (const char* button : {"_profileButton", "_publicProfileButton"})
+            EXPECT_EQ(Robot::At<Button>(button).Interactable(), !id.empty()) << button;
+    }
 }
