@@ -87,7 +87,7 @@ Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownl
 
 /// False when the question was taken away unanswered.
 Task<bool> AssetManager::AskPlayer() {
-    if (_downloadSet == DownloadPreloadSet::WaterSerpent && co_await AskDuringIntro(_updateSize))
+    if (_downloadSet == DownloadPreloadSet::WaterSerpent && AskDuringIntro && co_await AskDuringIntro(_updateSize))
         co_return true;
     auto* panel = ServiceLocator::Get<UIManager>()->Open<DownloadRequiredPanel>();
     panel->Init(_updateSize);

@@ -57,6 +57,8 @@ public:
     /// After each failure the player is told, and it begins again with an empty cache.
     void DownloadUntilDone(DownloadPreloadSet set, Action onDone);
     void ShowDownloadErrorPanel();
+    /// Asks a new player, who reads the intro meanwhile, for so many bytes. False when that is over, or ends without an answer.
+    std::function<Task<bool>(int64_t)> AskDuringIntro;
 
     /// Also while the player is being asked.
     bool IsDownloading() const { return _isDownloading; }
@@ -83,8 +85,6 @@ private:
     std::vector<std::string> KeysOfSet() const;
     Task<> Download(std::function<void(bool)> callback, bool skipDownloadPrompt);
     Task<bool> AskPlayer();
-    /// Answered by the FirstTimeIntroPanel. False when the intro is over, or ends without an answer.
-    static Task<bool> AskDuringIntro(int64_t size);
     Task<bool> DownloadSetNow();
     Task<> DownloadInChunks(std::vector<Location> locations);
     void TrackFirstTimeEvent(const char* name) const;

@@ -41,6 +41,7 @@ Task<> InitialLoadingState::StartContent() {
                                         "An error occured initializing, please restart the game and try again.", true);
         co_return;
     }
+    _assetManager->AskDuringIntro = FirstTimeIntroPanel::AskForDownload;
     _assetManager->DownloadUntilDone(_isFirstTime ? DownloadPreloadSet::WaterSerpent : DownloadPreloadSet::Everything,
                                      [this] { OnBundlesDownloaded(); });
 }

@@ -1,6 +1,5 @@
 #include "start/first_time/FirstTimeIntroPanel.h"
 #include "account/LoginKeys.h"
-#include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
 #include "engine/device/Preferences.h"
 #include "services/AnalyticsManager.h"
@@ -58,7 +57,7 @@ void FirstTimeIntroPanel::PromptDownload(int64_t downloadSize, Action startLoad)
     _updateRequiredGroup->Init(downloadSize);
 }
 
-Task<bool> AssetManager::AskDuringIntro(int64_t size) {
+Task<bool> FirstTimeIntroPanel::AskForDownload(int64_t size) {
     auto* intro = ServiceLocator::Get<UIManager>()->Get<FirstTimeIntroPanel>();
     if (intro->IsOver())
         co_return false;

@@ -16,6 +16,8 @@ public:
     void SetLoadingText(std::string text, std::optional<float> percent = {});
     /// From then on the chat may be skipped.
     void SetDownloadComplete(bool complete) { _loadComplete = complete; }
+    /// False when the intro is over, or ends without an answer.
+    static Task<bool> AskForDownload(int64_t size);
     /// May come before the panel opens. `startLoad` runs when the player agrees, or leaves by one of the buttons.
     void PromptDownload(int64_t downloadSize, Action startLoad);
     /// It was open, and won't ask anybody anything again.
