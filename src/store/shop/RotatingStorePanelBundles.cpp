@@ -9,6 +9,7 @@
 #include "store/shop/StoreCard.h"
 #include "store/shop/StoreSubTab.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
+#include <ranges>
 
 void RotatingStorePanel::ShowCatalog(const StoreCatalogData& catalog) {
     ShowOnly(_activeParentBundles);
@@ -58,7 +59,7 @@ static const StoreEntryGroup* GroupOf(const StoreCatalogData* catalog, const Sto
     return nullptr;
 }
 
-/// To another one of its group, if that is what the shop shows instead.
+/// To the last one of its group that the shop shows.
 void RotatingStorePanel::ScrollToItem(const StoreEntryData* storeEntry) {
     if (!StoreUtility::ShouldShowStoreCard(storeEntry, PlayerAccount()))
         return;
@@ -66,9 +67,9 @@ void RotatingStorePanel::ScrollToItem(const StoreEntryData* storeEntry) {
         for (const Store& store : StoresOf(tab))
             if (const StoreEntryGroup* group = GroupOf(store.Catalog, storeEntry)) {
                 OpenTab(tab, store.Data());
-                for (const Ref<StoreCard>& card : _activeSubtabStoreCards)
+                for (const Ref<StoreCard>& card : _activeSubtabStoreCards | std::views::reverse)
                     if (std::ranges::count(group->_storeEntries, card->StoreEntry(), &StoreEntryDataReference::Data))
-                        _scrollRect->ScrollTo(card->Owner());
+                        return _scrollRect->ScrollTo(card->Owner());
                 return;
             }
 }
