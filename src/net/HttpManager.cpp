@@ -39,7 +39,7 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
 
 Task<AnyResponse> HttpManager::Send(ServerCall call) {
     const Retry retry = call.Endpoint.OnFailure;
-    const auto* accounts = ServiceLocator::Get<AccountManager>();
+    auto* accounts = ServiceLocator::Get<AccountManager>();
     const int changes = accounts->Changes();
     const std::string question = call.Body.empty() ? "" : call.Path + call.Body;
     if (!accounts->IsBehind())
@@ -49,8 +49,17 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     if (lost)
         call.Id = *lost;
     const std::string id = call.Id;
-    AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
-                                                          : MakeRequest(std::move(call), retry == Retry::Offered));
+    AnyResponse response;
+    try {
+        response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
+                                                  : MakeRequest(std::move(call), retry == Retry::Offered));
+    } catch (const JsonError&) {  // the server has done it, but what it says of that can't be read
+        if (!question.empty()) {
+            _unanswered[question] = id;
+            accounts->CatchUp();
+        }
+        throw;
+    }
     response.IsOvertaken = accounts->Changes() != changes;
     response.WasLost |= wasLost;
     if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN))

@@ -164,6 +164,20 @@ TEST_F(ServerActionTest, WhatWasDoneBeforeItWasRefusedIsLearnedAndNotDoneTwice) 
     LoggedErrors().clear();
 }
 
+TEST_F(ServerActionTest, WhatWasAnsweredUnreadablyIsNotDoneTwice) {
+    Server.Set({.What = Fault::Refused, .Path = "/api/auth/login", .Status = 403});
+    Reply.Body = "<html>";
+    EXPECT_THROW(Await(_manager->ChangeUserName("Ravenna")), std::runtime_error);
+    ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    EXPECT_TRUE(_manager->NeedsRefresh());
+    const std::string id = Sent.CallId;
+    Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Ravenna"}})";
+    EXPECT_TRUE(Await(_manager->ChangeUserName("Ravenna")));
+    EXPECT_EQ(Sent.CallId, id);
+    ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+    LoggedErrors().clear();
+}
+
 TEST_F(ServerActionTest, WhatALateAnswerUndoesComesBack) {
     Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Odo"}})";
     Server.Set({.What = Fault::Slow, .Path = "/api/auth/changetitle", .Seconds = 60});
