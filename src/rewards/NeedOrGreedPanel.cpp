@@ -96,8 +96,6 @@ void NeedOrGreedPanel::EnableButtons(bool enable) {
 }
 
 void NeedOrGreedPanel::OnContinueButton() {
-    if (State() != PanelState::Open)
-        return;
     if (_equipmentToDisplayIndex < _roll->Won.size())
         ShowEquipOneItem(_roll->Won[_equipmentToDisplayIndex++]);
     else if (!_roll->Greed.empty())
@@ -107,8 +105,6 @@ void NeedOrGreedPanel::OnContinueButton() {
 }
 
 void NeedOrGreedPanel::CloseWith(bool& choice) {
-    if (State() != PanelState::Open)
-        return;
     choice = true;
     Close(true);
 }

@@ -95,8 +95,6 @@ void RewardPanel::OnCloseButton() {
 }
 
 void RewardPanel::CloseWith(bool& choice) {
-    if (State() != PanelState::Open)
-        return;
     choice = true;
     Close(true);
 }

@@ -153,6 +153,22 @@ TEST_F(PanelTest, BackGoesOneStepHoweverOftenItIsPressed) {
     }
 }
 
+TEST_F(PanelTest, WhatIsClosingAnswersNeitherAFingerNorTheBackKeyAndLetsNoneThrough) {
+    int presses = 0;
+    _ui->Open<TownPanel>()->Owner().Add<Button>()->OnClick.AddListener([&] { presses++; });
+    for (bool byKey : {true, false}) {
+        auto* guild = _ui->Open<GuildPanel>();
+        Robot::Settle();
+        Robot::At<Button>("GuildPanel/Box").OnClick.AddListener([&] { presses++; });
+        guild->Close(false);
+        EXPECT_FALSE(Robot::CanTap("GuildPanel/Box"));
+        byKey ? Robot::PressKey(Key::Escape) : Robot::Tap("GuildPanel/Box");
+        EXPECT_EQ(guild->State(), PanelState::Closing) << "or it was too slow";
+        Robot::Settle();
+    }
+    EXPECT_EQ(presses, 0);
+}
+
 TEST_F(PanelTest, NoMessageVanishesUnread) {
     MessageBoxPanel::ShowMessageBoxWithAction("First", "", [] { MessageBoxPanel::ShowMessageBox("From its action", ""); });
     Robot::Settle();

@@ -24,8 +24,6 @@ void FormationPopUpPanel::Init(const SquadMembers& comp, ISquadElement* squadCon
 }
 
 void FormationPopUpPanel::OnChosen(FormationData* formation) {
-    if (State() != PanelState::Open)
-        return;
     OnFormationSelected.Invoke(formation, _squadConfig);
     Close(true);
 }

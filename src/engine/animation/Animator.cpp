@@ -183,6 +183,13 @@ void Animator::Finish() {
     TellEnd();
 }
 
+bool Animator::IsClosing(const Object& object) {
+    for (const Object* at = &object; at; at = at->Parent())
+        if (const auto* animator = at->Get<Animator>(); animator && animator->_closing)
+            return true;
+    return false;
+}
+
 void Animator::OnFrame() {
     if (_moving)
         Advance((_goesByGameTime ? Time::Delta() : Time::UnscaledDelta()) * _speed);

@@ -59,6 +59,8 @@ public:
     void Restart();
     /// Jumps to where the motions end. One that is closing raises OnExit at once.
     void Finish();
+    /// Is it part of something that goes? No finger and no key counts there any more.
+    static bool IsClosing(const Object& object);
 
 protected:
     void OnEnabled() override;

@@ -1,4 +1,5 @@
 #include "engine/canvas/Canvas.h"
+#include "engine/animation/Animator.h"
 #include "engine/canvas/CanvasRenderer.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/GlyphSheet.h"
@@ -146,7 +147,7 @@ Widget* Canvas::WidgetAt(Vec2 pixel) {
 
 bool Canvas::CanReach(const Widget& widget) {
     const Widget* hit = WidgetAt(PixelOf(widget));
-    return hit && hit->Owner().IsInside(widget.Owner());
+    return hit && hit->Owner().IsInside(widget.Owner()) && !Animator::IsClosing(widget.Owner());
 }
 
 Vec2 Canvas::PixelOf(const Widget& widget) const {

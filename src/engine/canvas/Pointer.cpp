@@ -1,4 +1,5 @@
 #include "engine/canvas/Pointer.h"
+#include "engine/animation/Animator.h"
 #include "engine/base/Time.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
@@ -26,7 +27,10 @@ static PointerTarget* TargetOf(const Ref<Component>& component) {
     return component ? dynamic_cast<PointerTarget*>(component.Get()) : nullptr;
 }
 
+/// What is closing keeps a finger from what lies under it, and answers to none itself.
 static Ref<Component> Find(Widget* hit, bool drags) {
+    if (hit && Animator::IsClosing(hit->Owner()))
+        return {};
     for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
         for (Component* component : at->Components())
             if (component->ActiveAndEnabled())

@@ -1,4 +1,5 @@
 #include "engine/canvas/Robot.h"
+#include "engine/animation/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
 #include "engine/render/World.h"
@@ -51,7 +52,7 @@ void Tap(std::string_view place) {
         Frame::Run(STEP);
     Widget& widget = At(place);
     Vec2 pixel = Canvas::Screen().PixelOf(widget);
-    if (Widget* hit = Canvas::Screen().WidgetAt(pixel); !CanTap(place))
+    if (Widget* hit = Canvas::Screen().WidgetAt(pixel); !CanTap(place) && !Animator::IsClosing(widget.Owner()))
         throw std::runtime_error(widget.Path() +
                                  " can't be tapped: " + (hit ? hit->Path() + " lies over it" : "it takes no touches"));
     Input::TouchDown(FINGER, pixel);

@@ -19,7 +19,7 @@ template <class T> T& At(std::string_view place) {
 }
 
 bool CanTap(std::string_view place);
-/// Throws when something else lies over it, as a player couldn't tap it then.
+/// Throws when something else lies over it, as a player couldn't tap it then. What is just closing is tapped in vain.
 void Tap(std::string_view place);
 /// From the middle of the widget, in canvas units.
 void Drag(std::string_view place, Vec2 way, float seconds = 0.2f);

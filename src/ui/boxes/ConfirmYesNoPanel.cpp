@@ -28,10 +28,7 @@ void ConfirmYesNoPanel::ShowMessage(std::string header, std::string message, std
     _yesButton->OnClick.AddListener(this, [this, yesNoCallback] { Answer([=] { yesNoCallback(true); }); });
 }
 
-/// The first answer counts: while the box fades out its buttons do nothing.
 void ConfirmYesNoPanel::Answer(Action callback) {
-    if (State() != PanelState::Open)
-        return;
     Close(true);
     if (callback)
         callback();

@@ -36,8 +36,6 @@ void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool 
 }
 
 void MessageBoxPanel::OnOK() {
-    if (State() != PanelState::Open)  // still fading out, perhaps with the next message in it
-        return;
     int shown = _messagesShown;
     if (Action action = std::exchange(_action, {}))
         action();
