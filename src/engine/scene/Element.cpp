@@ -1,4 +1,5 @@
 #include "engine/scene/Element.h"
+#include "engine/scene/Pattern.h"
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -84,7 +85,8 @@ void Add(std::string_view path, std::string text) {
     const std::string& all = source->text;
     for (size_t at = 0; (at = all.find('{', at)) != std::string::npos; at++)
         source->places.insert(all.substr(at + 1, all.find_first_of("}|", at) - at - 1));
-    Known[std::string(NameOf(path))] = std::move(source);
+    if (!Known.insert_or_assign(std::string(NameOf(path)), std::move(source)).second)
+        ForgetPatterns();  // it may be part of any
 }
 
 bool Contains(std::string_view name) { return Known.find(name) != Known.end(); }
@@ -96,7 +98,10 @@ std::vector<std::string> Names() {
     return names;
 }
 
-void Clear() { Known.clear(); }
+void Clear() {
+    Known.clear();
+    ForgetPatterns();
+}
 
 class Expansion {
 public:

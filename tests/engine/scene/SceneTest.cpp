@@ -71,6 +71,14 @@ TEST_F(SceneTest, CallbacksComeInOrderAndOnlyWhileActive) {
     EXPECT_THROW(second->_word.clear(), MissingObject);
 }
 
+TEST_F(SceneTest, AReplacedTemplateIsReplacedInOthersToo) {
+    Templates::Add("Outer.xml", "<Thing><Inner/></Thing>");
+    for (const std::string word : {"old", "new"}) {
+        Templates::Add("Inner.xml", R"(<Thing class="Talker" _word=")" + word + R"("/>)");
+        EXPECT_EQ(Templates::Instantiate("Outer", nullptr)->GetInChildren<Talker>()->_word, word);
+    }
+}
+
 TEST_F(SceneTest, AnElementFillsItsFieldAlsoIfItsMakerAddsAttributes) {
     Templates::AddElement("Place", [](Element& element, Object&, auto&) {
         element.Set("_word", std::string(200, 'x'));
