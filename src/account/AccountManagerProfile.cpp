@@ -8,6 +8,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/boxes/WaitingGuard.h"
 
 bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today(); }
 
@@ -30,7 +31,12 @@ void AccountManager::CatchUp() {
 }
 
 Task<> AccountManager::RefreshAccount() {
-    if (Refused(co_await FetchAccount(), {.Log = "Failed to refresh account"}))
+    std::optional<WaitingGuard> waiting;
+    if (!IsOfToday() && !_isBehind)  // the server would refuse what was yesterday's; without a connection he may look around
+        waiting.emplace();
+    const HttpResponse<::UserAccount> reply = co_await FetchAccount();
+    waiting.reset();
+    if (Refused(reply, {.Log = "Failed to refresh account"}))
         co_return;
     if (!IsOfToday()) {
         _day = UnixTimeUtility::Today();

@@ -210,6 +210,14 @@ TEST_F(PanelTest, ClosingAllSparesTheWaitingOverlayAndABoxThatQuits) {
     EXPECT_EQ(_ui->Get<WaitingPanel>()->State(), PanelState::Open);
 }
 
+TEST_F(PanelTest, TheWaitingOverlayStaysUntilTheLastWaitIsOver) {
+    std::optional<WaitingGuard> purchase(std::in_place), refresh(std::in_place);
+    refresh.reset();
+    EXPECT_EQ(_ui->Get<WaitingPanel>()->State(), PanelState::Open);
+    purchase.reset();
+    EXPECT_EQ(_ui->Get<WaitingPanel>()->State(), PanelState::Closed);
+}
+
 TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {
     std::string answers;
     auto* box = _ui->Open<ConfirmYesNoPanel>();

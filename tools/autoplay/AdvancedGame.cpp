@@ -9,19 +9,22 @@
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
+#include "model/characters/ModData.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "server/AllianceLife.h"
+#include "server/Caller.h"
 #include "server/GameServer.h"
 #include "server/Raids.h"
+#include "server/Rewards.h"
 #include "start/Client.h"
 #include "tests/content/AdvancedAccount.h"
 #include "tests/net/UseServers.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
 
-static constexpr int HORNS = 3000;
+static constexpr int HORNS = 3000, STONES_OF_A_KIND = 9, SHARDS = 80;
 
 /// All campaigns and their worlds are open then, and the last battle of each campaign is still to be won.
 static void WinAllBattlesButTheLast(UserAccount& account) {
@@ -76,12 +79,16 @@ void AdvancedGame::Advance() {
         energy.EnergyData = data->_guid;
         energy.EnergyAmount = 500;
     }
-    if (_seed % 2)  // enough for the battle of two squads; the others see one who hasn't joined
-        for (Shared<Character>& hero : account->Characters.Edit()) {
-            auto joined = std::make_shared<Character>(Cloned(*hero));
-            joined->IsUnlocked = true;
-            hero = joined;
-        }
+    Caller caller(*account);
+    for (ModData* kind : AllRecords<ModData>())
+        Grant(caller, {LootData(LootType::Mod, STONES_OF_A_KIND, kind)});
+    for (Shared<Character>& hero : account->Characters.Edit()) {
+        auto grown = std::make_shared<Character>(Cloned(*hero));
+        grown->ShardProgress += SHARDS;
+        if (_seed % 2)  // enough for the battle of two squads; the others see one who hasn't joined
+            grown->IsUnlocked = true;
+        hero = grown;
+    }
     GameServer server(_accounts);
     server.Store(*account);
     if (_inCompany)

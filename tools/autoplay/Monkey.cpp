@@ -1,6 +1,7 @@
 #include "tools/autoplay/Monkey.h"
 #include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
+#include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
@@ -12,11 +13,14 @@
 #include "engine/render/Gl.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserAllianceInfo.h"
 #include "model/achievements/AchievementData.h"
 #include "model/alliance/Alliance.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
+#include "model/characters/Character.h"
+#include "model/characters/ModInventory.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventData.h"
 #include "tests/server/TestServer.h"
@@ -27,8 +31,7 @@ static constexpr double STEP = 1 / 30.0;
 static constexpr float PULL = 0.27f;  // seconds
 static constexpr int DEEDS_BETWEEN_WAYS_HOME = 60;
 static constexpr double DAY = 86'400;
-static constexpr double BEACON = 1'767'808'800,
-                        MARKET = 1'768'154'400;  // the evenings of 7 and 11 January 2026, with days to come
+static constexpr double FEASTS[] = {1'767'808'800, 1'768'154'400, 1'769'277'600};  // evenings of 7, 11 and 24 January 2026
 static constexpr size_t DEEDS_IN_A_COMPLAINT = 20;
 
 static std::vector<const Widget*> ReachableControls() {
@@ -49,7 +52,7 @@ static std::string PanelOf(const Widget& widget) {
 }
 
 static int GoToFeast(int seed) {
-    Clock::Set(seed % 4 < 2 ? BEACON : MARKET);
+    Clock::Set(FEASTS[seed / 2 % 3]);  // by pairs: the account goes by odd and even
     return seed;
 }
 
@@ -90,7 +93,7 @@ std::vector<std::string> Monkey::Play(int deeds) {
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
             if (_random.Next(0, 2))
-                SeeBattleThrough();
+                SeeBattleThrough(false);
             if (!FindHome())
                 Launch();
             CompareAccounts();
@@ -179,14 +182,17 @@ void Monkey::Wait(float seconds) {
                    STEP);
 }
 
-/// With whom he is told to take.
-void Monkey::March() {
-    for (std::string_view button : {"RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn", "ConfirmYesNoPanel/_yesButton"}) {
+/// Those that can be tapped.
+void Monkey::TapInTurn(std::initializer_list<std::string_view> buttons) {
+    for (std::string_view button : buttons) {
         if (Robot::CanTap(button))
             Robot::Tap(button);
         Robot::Run(0.5f);  // the server may be slow
     }
 }
+
+/// With whom he is told to take.
+void Monkey::March() { TapInTurn({"RaidConfigPanel/_autoslotBtn", "RaidConfigPanel/_goBtn", "ConfirmYesNoPanel/_yesButton"}); }
 
 const BattleData* Monkey::AnyBattleOfTheStory() {
     std::vector<const BattleData*> battles;
@@ -196,9 +202,11 @@ const BattleData* Monkey::AnyBattleOfTheStory() {
     return battles[size_t(_random.Next(0, int(battles.size())))];
 }
 
-/// He may have left his own.
+/// He may have left his own, and be waiting for another to let him in.
 void Monkey::FindAlliance() {
     auto* accounts = ServiceLocator::Get<AccountManager>();
+    if (PlayerAccount().AllianceInfo->PendingJoin)
+        Await(accounts->LeaveAlliance());
     if (!accounts->IsInAlliance())
         Await(accounts->CreateNewAlliance(Format("The Tappers {0}", _random.Next(0, 1000))));
 }
@@ -216,6 +224,24 @@ void Monkey::RideToRaid() {
         Screens::AllianceRaidMap();
 }
 
+/// It takes a whole phase of rooms.
+void Monkey::EarnBoon() {
+    Screens::DailyDungeon(), Wait(1);
+    TapInTurn({"DailyDungeonPanel/_goButton"});
+    March();
+    for (int seconds = 0; seconds < 20 && !Robot::Find("CombatHudPanel"); seconds++)
+        Wait(1);
+    SeeBattleThrough(true);
+}
+
+void Monkey::FuseStone() {
+    const auto& stones = PlayerAccount().Mods->AllMods;
+    Screens::ModDetails(stones[size_t(_random.Next(0, int(stones.size())))]);
+    Wait(1);
+    TapInTurn({"ModDetailsPanel/_fuseButton", "ModDetailsPanel/_fusionFoodModSlotOne", "ModInventoryPanel/_fuseAutoslot",
+               "ModInventoryPanel/_fuseConfirm"});
+}
+
 /// Where he has been least, by the ways that quests, news and offers have. Chance alone would rarely get beyond the first doors.
 void Monkey::SetOut() {
     std::vector<std::pair<const char*, std::function<void()>>> ways = {
@@ -224,12 +250,24 @@ void Monkey::SetOut() {
         {"PVPPanel", Screens::PvP.Open},
         {"ChallengePanel", Screens::Challenges.Open},
         {"DailyDungeonPanel", Screens::DailyDungeon.Open},
+        {"DailyDungeonBuffWindow", [&] { EarnBoon(); }},
         {"ExpeditionPanel", Screens::Expeditions.Open},
         {"WeaponDungeonPanel", [&] { Screens::LostArms(_random.Next(0, 2) ? "brannoc" : "aurelia"); }},
         {"CloneTowerPanel", Screens::CloneTower.Open},
         {"GachaShopPanel", Screens::Recruit.Open},
-        {"ManageCharactersPanel", Screens::ManageCharacters.Open},
+        {"ManageCharactersPanel",
+         [&] {
+             const auto heroes = PlayerAccount().UnlockedCharacters();
+             Screens::ManageCharacter(heroes[size_t(_random.Next(0, int(heroes.size())))]->UnitDataID), Wait(1);
+             TapInTurn({"ManageCharactersPanel/_promoteButton"});
+         }},
         {"InventoryPanel", Screens::Inventory.Open},
+        {"ModInventoryPanel",
+         [&] {
+             Screens::Inventory(), Wait(1);
+             TapInTurn({"InventoryPanel/_openModInventoryButton", "ModInventoryPanel/_batchFuseButton"});
+         }},
+        {"ModDetailsPanel", [&] { FuseStone(); }},
         {"AchievementPanel", [&] { Screens::Achievements(AchievementCategory(_random.Next(0, 4))); }},
         {"MainQuestAchievementPanel", Screens::MainQuest.Open},
         {"TavernBookPanel", Screens::TavernBook.Open},
@@ -249,15 +287,20 @@ void Monkey::SetOut() {
         {"EmblemEditorPanel",
          [&] {
              FindAlliance(), Screens::Alliance(), Wait(1);
-             if (Robot::CanTap("AlliancePanel/_emblemEditor"))
-                 Robot::Tap("AlliancePanel/_emblemEditor");
+             TapInTurn({"AlliancePanel/_emblemEditor"});
          }},
     };
     for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
         if (event->_eventCardLinkType == EventCardLinkType::WorldContribution)
             ways.emplace_back("ContributionEventPanel", [=] { Screens::OneEvent(event); });
-        else if (event->_eventCardLinkType == EventCardLinkType::CombatSequence)
+        else if (event->_eventCardLinkType == EventCardLinkType::CombatSequence) {
             ways.emplace_back("BattleSequenceEventPanel", [=] { Screens::OneEvent(event); });
+            if (event->_eventLeaderboard)
+                ways.emplace_back("LeaderboardEventPanel", [=, this] {
+                    Screens::OneEvent(event), Wait(1);
+                    TapInTurn({"BattleSequenceEventPanel/_leaderboardButton"});
+                });
+        }
     std::vector<int> visits;
     for (const auto& [panel, open] : ways)
         visits.push_back(Visits[panel] + _random.Next(0, 20));
@@ -272,8 +315,18 @@ void Monkey::SetOut() {
     }
 }
 
+static void FellNearbyEnemies() {
+    const float NEAR = 5;
+    const auto* units = ServiceLocator::Get<UnitManager>();
+    for (Unit* enemy : units->Units())
+        if (!enemy->PlayerControlled && enemy->IsAlive() && std::ranges::any_of(units->PlayerUnits(), [&](const Unit* unit) {
+                return glm::distance(unit->Position(), enemy->Position()) < NEAR;
+            }))
+            enemy->Die();
+}
+
 /// He leaves it to auto-play.
-void Monkey::SeeBattleThrough() {
+void Monkey::SeeBattleThrough(bool isEasy) {
     Note("sees the battle through");
     Player player;
     for (int tries = 0; tries < 200 && Robot::Find("CombatHudPanel") && !Device::IsQuitting(); tries++) {
@@ -282,6 +335,8 @@ void Monkey::SeeBattleThrough() {
         if (Robot::CanTap("CombatHudPanel/_autoButton") && !Robot::At<Toggle>("CombatHudPanel/_autoButton").IsOn())
             Robot::Tap("CombatHudPanel/_autoButton");
         player.Act();
+        if (isEasy)
+            FellNearbyEnemies();
         Wait(1);
     }
 }

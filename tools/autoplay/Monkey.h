@@ -34,11 +34,14 @@ private:
     const Widget& Choose(const std::vector<const Widget*>& controls);
     void Wait(float seconds);
     const BattleData* AnyBattleOfTheStory();
+    void TapInTurn(std::initializer_list<std::string_view> buttons);
     void March();
     void FindAlliance();
     void RideToRaid();
+    void EarnBoon();
+    void FuseStone();
     void SetOut();
-    void SeeBattleThrough();
+    void SeeBattleThrough(bool isEasy);
     bool FindHome();
     void CompareAccounts();
     void Complain(std::string_view what);

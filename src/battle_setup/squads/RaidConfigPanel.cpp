@@ -18,9 +18,11 @@
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/modes/ChallengeUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
 #include "net/HttpManager.h"
@@ -44,6 +46,17 @@ FIELDS(RaidConfigPanel, _squadsContentRect, _rosterToToggleObject, _squadConfigE
 
 static constexpr int TAB_NAME_LETTERS = 15;
 
+/// The tower's floors and the dungeon's omen are new each day.
+static bool WasOfYesterday(const BattleData* battle, BattleType type) {
+    if (type == BattleType::Challenge)
+        return !ChallengeUtility::IsChallengeAvailable(ChallengeUtility::GetChallengeForBattle(battle));
+    if (type == BattleType::Event)
+        return std::ranges::none_of(ScheduledEventUtility::GetEventDataForBattle(battle), [](const ScheduledEventData* event) {
+            return ScheduledEventUtility::GetActiveEvent(event, PlayerAccount()) != nullptr;
+        });
+    return type == BattleType::CloneTower || type == BattleType::DailyDungeon;
+}
+
 void RaidConfigPanel::Init() {
     Panel::Init();
     AllianceRaidNodeInProgress = std::bind_front(&AccountManager::AllianceRaidNodeInProgress, _accountManager);
@@ -61,8 +74,8 @@ void RaidConfigPanel::Init() {
     _autoPlay->OnValueChanged.AddListener(this, &RaidConfigPanel::OnAutoPlayChanged);
     _topBarHud->Init(_accountManager, &Records());
     _accountManager->DayBegan.AddListener(this, [this] {
-        if (State() == PanelState::Open && (Type() == BattleType::CloneTower || Type() == BattleType::DailyDungeon))
-            BackButtonSignal.Invoke();  // it was yesterday's floor, or yesterday's omen
+        if (State() == PanelState::Open && WasOfYesterday(_battleData, Type()))
+            BackButtonSignal.Invoke();
     });
     InitPresets();
 }

@@ -9,6 +9,8 @@ class WaitingPanel : public Panel {
 public:
     void SetLoadingText(std::string text) { _loadingText->SetText(std::move(text)); }
 
+    int Waits = 0;  // it stays until the last of them is over
+
 protected:
     void OnOpen() override;
     void OnFrame() override;

@@ -1,4 +1,6 @@
 #include "account/AccountManager.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Controls.h"
 #include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
@@ -31,11 +33,14 @@ struct EventPanelsTest : ClientTest {
         return ServiceLocator::Get<UIManager>()->Get(*Class::Find(panel))->State() == PanelState::Open;
     }
     static void PassDays(int days) { Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(days)) + 1); }
-    static const ConsecutiveLoginUserEvent& Calendar(const std::string& id) {
+    static const UserEvent& FindEvent(const std::string& id) {
         for (const auto& event : Account().EventInfo->ActiveEvents)
             if (event->EventId == id)
-                return dynamic_cast<const ConsecutiveLoginUserEvent&>(*event);
+                return *event;
         throw std::out_of_range(id);
+    }
+    static const ConsecutiveLoginUserEvent& Calendar(const std::string& id) {
+        return dynamic_cast<const ConsecutiveLoginUserEvent&>(FindEvent(id));
     }
     void TakeRewards() {
         ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
@@ -187,4 +192,31 @@ TEST_F(EventPanelsTest, ThePassPaysSellsItsNextLevelAndEndsBeforeThePlayersEyes)
     PassDays(29);  // the 29th of March
     EXPECT_TRUE(WaitUntil([] { return !IsOpen("BattlePassPanel"); }));
     EXPECT_TRUE(WaitUntil([] { return !Robot::Find("HomePanel/_battlePass"); })) << "a door that leads nowhere";
+}
+
+TEST_F(EventPanelsTest, NobodyClaimsWhatTheNewDayHasPaidAlready) {
+    const std::string errand = FindEvent("regulars-table").ActiveRepeatableAchievements.front();
+    Change([&](UserAccount& account) { Finish(account, errand); });
+    Robot::Tap("HomePanel/_battlePass");
+    ASSERT_TRUE(WaitFor("BattlePassPanel/_xpMissionsToggle"));
+    Robot::Run(1);
+    Robot::Tap("BattlePassPanel/_xpMissionsToggle");
+    Robot::Run(1);
+    auto claim = []() -> const Widget* {
+        for (const Button* button : Robot::At("BattlePassPanel").Owner().GetAllInChildren<Button>())
+            if (const Widget& widget = *button->Owner().Get<Widget>();
+                widget.Owner().Name() == "_claimButton" && button->Interactable() && Canvas::Screen().CanReach(widget))
+                return &widget;
+        return nullptr;
+    };
+    ASSERT_TRUE(claim());
+    const Vec2 finger = Canvas::Screen().PixelOf(*claim());
+    Servers.Set({.What = Fault::Slow, .Path = "/api/", .Seconds = 60});
+    PassDays(1);
+    Robot::Run(0.5f);
+    Robot::Swipe(finger, finger, 0);
+    Robot::Run(0.5f);
+    Servers.Set({});
+    Robot::Run(5);
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel") || claim());
 }

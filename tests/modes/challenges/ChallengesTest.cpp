@@ -36,6 +36,7 @@ struct ChallengesTest : ClientTest {
         return ServiceLocator::Get<UIManager>()->Get(*Class::Find(panel))->State() == PanelState::Open;
     }
     static int Keys() { return ServiceLocator::Get<AccountManager>()->GetEnergyAmount(Records().Get<EnergyData>("trial-keys")); }
+    static void PassMidnight() { Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(1)) + 1); }
     /// Names each card after its title, and answers them in their order.
     template <class Card> static std::vector<Card*> Cards(std::string_view panel, std::string_view titleId) {
         const std::vector<Card*> cards = Robot::At(panel).Owner().GetAllInChildren<Card>();
@@ -118,10 +119,20 @@ TEST_F(ChallengesTest, MidnightEndsTheListOfBattlesAndTheFarmingOverIt) {
     Tap("Tax Day/_enterButton");
     TapBattle("The Toll Cart", "_farmButton");
     ASSERT_TRUE(WaitFor("FarmPanel/_farmButton"));
-    Clock::Set(UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today().AddDays(1)) + 1);
+    PassMidnight();
     ASSERT_TRUE(WaitFor("ChallengePanel/_backButton")) << Player::Sees();
     EXPECT_FALSE(IsOpen("FarmPanel") || IsOpen("ChallengeBattlePanel"));
     EXPECT_TRUE(WaitUntil([] { return Challenges().front() == "Overdue Books: Enter"; }));
     Tap("ChallengePanel/_backButton");
     EXPECT_TRUE(PlayUntilHome());
+}
+
+TEST_F(ChallengesTest, NobodyPicksASquadForYesterdaysChallenge) {
+    Challenges();
+    Tap("Tax Day/_enterButton");
+    TapBattle("The Toll Cart", "_fightButton");
+    ASSERT_TRUE(WaitFor("RaidConfigPanel/_goBtn"));
+    PassMidnight();
+    EXPECT_TRUE(WaitFor("ChallengePanel/_backButton")) << Player::Sees();
+    EXPECT_FALSE(IsOpen("RaidConfigPanel") || IsOpen("ChallengeBattlePanel"));
 }
