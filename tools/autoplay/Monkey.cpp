@@ -62,8 +62,9 @@ Monkey::Monkey(int seed)
     Gl::Start();  // films are shown by it, even without a window
     Random::Unseeded() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
-        const bool isOfProvider =  // a desktop has none
-            line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos;
+        const bool isOfProvider =  // a desktop has none; and what was paid for in vain comes only at the next start
+            line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||
+            line.find("ExistingPurchasePending") != line.npos;
         if (level == Log::Level::Error && !isOfProvider && (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
