@@ -11,22 +11,22 @@
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 
-/// Lantern Night by taps, against the real server, and its end at any moment.
+/// A feast by taps, against the real server, and its end at any moment.
 struct EventBattlesClientTest : ClientTest {
     void SetUp() override {
         Launch();
         ASSERT_TRUE(PlayUntilHome());
         ChangeOnServer(Account().Id, [](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = 10; });
     }
-    static const ScheduledEventData* Event() { return Records().Get<ScheduledEventData>("lantern-night"); }
-    static bool IsOn() { return bool(ScheduledEventUtility::GetActiveEvent(Event(), Account())); }
+    const ScheduledEventData* Event() const { return Records().Get<ScheduledEventData>(Feast); }
+    bool IsOn() const { return bool(ScheduledEventUtility::GetActiveEvent(Event(), Account())); }
     void EnterNextRound() {
         Clock::Set(UnixTimeUtility::ToUnixTime(ScheduledEventUtility::GetNextStartTime(Event(), Account())) + 3600);
-        ASSERT_TRUE(PlayUntil([] { return IsOn() && Player::IsAtHome(); })) << Player::Sees();
+        ASSERT_TRUE(PlayUntil([this] { return IsOn() && Player::IsAtHome(); })) << Player::Sees();
         Screens::OneEvent(Event());
         ASSERT_TRUE(WaitFor("BattleSequenceEventPanel/_backButton"));
     }
-    static void EndRound() { Clock::Set(ScheduledEventUtility::EventEndTime(Event(), Account()) + 5); }
+    void EndRound() const { Clock::Set(ScheduledEventUtility::EventEndTime(Event(), Account()) + 5); }
     /// The foremost card, which the others wait for.
     void FightTheFirst() {
         const auto cards = Robot::At("BattleSequenceEventPanel").Owner().GetAllInChildren<Button>();
@@ -39,6 +39,7 @@ struct EventBattlesClientTest : ClientTest {
         return ServiceLocator::Get<UIManager>()->Get(*Class::Find(panel))->State() == PanelState::Open;
     }
     static int Lanterns() { return Account().Currencies->Items.Get("wisp-lanterns"); }
+    std::string Feast = "lantern-night";
 };
 
 TEST_F(EventBattlesClientTest, WhereverThePlayerIsWhenItEndsHeGetsHomeWithWhatHeWon) {
@@ -68,5 +69,16 @@ TEST_F(EventBattlesClientTest, WhereverThePlayerIsWhenItEndsHeGetsHomeWithWhatHe
     FightToTheEnd(true);
     EXPECT_TRUE(PlayUntilHome()) << "from the battle; " << Player::Sees();
     EXPECT_EQ(Lanterns(), 55);
+    EXPECT_FALSE(IsOpen("BattleSequenceEventPanel"));
+}
+
+TEST_F(EventBattlesClientTest, NobodyPicksASquadForAFeastThatEndedAtMidnight) {
+    Feast = "mimic-market";
+    ASSERT_NO_FATAL_FAILURE(EnterNextRound());
+    FightTheFirst();
+    ASSERT_TRUE(WaitFor("RaidConfigPanel/_goBtn"));
+    EndRound();
+    EXPECT_TRUE(WaitUntil([] { return !IsOpen("RaidConfigPanel"); }));
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_FALSE(IsOpen("BattleSequenceEventPanel"));
 }
