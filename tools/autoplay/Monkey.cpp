@@ -240,7 +240,7 @@ void Monkey::FuseStone() {
     Screens::ModDetails(stones[size_t(_random.Next(0, int(stones.size())))]);
     Wait(1);
     TapInTurn({"ModDetailsPanel/_fuseButton", "ModDetailsPanel/_fusionFoodModSlotOne", "ModInventoryPanel/_fuseAutoslot",
-               "ModInventoryPanel/_fuseConfirm"});
+               "ModInventoryPanel/_fuseConfirm", "ModDetailsPanel/_costPurchaseButton"});
 }
 
 /// Where he has been least, by the ways that quests, news and offers have. Chance alone would rarely get beyond the first doors.
@@ -260,7 +260,7 @@ void Monkey::SetOut() {
          [&] {
              const auto heroes = PlayerAccount().UnlockedCharacters();
              Screens::ManageCharacter(heroes[size_t(_random.Next(0, int(heroes.size())))]->UnitDataID), Wait(1);
-             TapInTurn({"ManageCharactersPanel/_promoteButton"});
+             TapInTurn({"ManageCharactersPanel/_promoteButton", "ManageCharactersPanel/_teirUpPanelButton"});
          }},
         {"InventoryPanel", Screens::Inventory.Open},
         {"ModInventoryPanel",
