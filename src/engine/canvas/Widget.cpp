@@ -334,6 +334,8 @@ Vec2 Widget::MeasureFlow(float width) {
                 rowHeight = 0;
             }
         }
+        if (_layout.Columns == 0 && _layout.Rows == 0)
+            columns = float(std::min(inRow, count));
         size.x = widest * columns + _layout.Gap * (columns - 1);
         return size;
     }
@@ -345,18 +347,23 @@ static float Capped(float length, const LayoutRule& rule, int axis) {
     return rule.Max[axis] > 0 ? std::min(length, std::max(rule.Max[axis], rule.Min[axis])) : length;
 }
 
+/// Of a length in percent.
+static float ShareOf(float room, const LayoutRule& rule, int axis) {
+    return std::max(room * rule.Size[axis].Value / 100, rule.Min[axis]);
+}
+
 /// As large as the child wants to be, and as `width` and `height` let it.
 Vec2 Widget::Resolve(Widget& child, float width, float height) {
     const auto& [across, down] = child._layout.Size;
-    Vec2 size = child.Measure(across.Is == LengthKind::Percent ? width * across.Value / 100 : width);
+    Vec2 size = child.Measure(across.Is == LengthKind::Percent ? ShareOf(width, child._layout, 0) : width);
     if (across.Is == LengthKind::Fill)
         size.x = width;
     else if (across.Is == LengthKind::Percent)
-        size.x = width * across.Value / 100;
+        size.x = ShareOf(width, child._layout, 0);
     if (down.Is == LengthKind::Fill)
         size.y = height;
     else if (down.Is == LengthKind::Percent)
-        size.y = height * down.Value / 100;
+        size.y = ShareOf(height, child._layout, 1);
     for (int i = 0; i < 2; i++)
         size[i] = Capped(size[i], child._layout, i);
     if (WidthFollowsHeight(child._layout))
@@ -458,7 +465,7 @@ void Widget::ArrangeFlow(const Rect& inner, const Rect& outer) {
     auto lengthOf = [&](Widget& widget) {
         const LayoutRule::Length& length = widget._layout.Size[axis];
         if (length.Is == LengthKind::Percent)
-            return Capped(room * length.Value / 100, widget._layout, axis);
+            return Capped(ShareOf(room, widget._layout, axis), widget._layout, axis);
         if (row && WidthFollowsHeight(widget._layout))
             return Resolve(widget, room, breadth).x;
         return row ? widget.Measure(count == 1 ? room : 0).x
