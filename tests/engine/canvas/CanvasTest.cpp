@@ -241,11 +241,12 @@ TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
     struct {
         const char *flow, *child;
         Vec2 size;
-    } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},   {"Column", "size='50% fit' ratio='2'", {300, 150}},
-                       {"Row", "grow='1' ratio='3'", {600, 200}},          {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
-                       {"Box", "size='fill' ratio='3'", {600, 200}},       {"Box", "size='fill' ratio='1'", {400, 400}},
-                       {"Box", "size='fit 50%' ratio='2'", {400, 200}},    {"Box", "size='fill' max='500 0'", {500, 400}},
-                       {"Column", "size='fill' max='250 100'", {250, 100}}};
+    } const cases[] = {{"Box", "size='fill fit' ratio='4'", {600, 150}},    {"Column", "size='50% fit' ratio='2'", {300, 150}},
+                       {"Row", "grow='1' ratio='3'", {600, 200}},           {"Row", "size='fit fill' ratio='0.5'", {200, 400}},
+                       {"Box", "size='fill' ratio='3'", {600, 200}},        {"Box", "size='fill' ratio='1'", {400, 400}},
+                       {"Box", "size='fit 50%' ratio='2'", {400, 200}},     {"Box", "size='fill' max='500 0'", {500, 400}},
+                       {"Column", "size='fill' max='250 100'", {250, 100}}, {"Column", "size='50% 10%' min='0 150'", {300, 150}},
+                       {"Box", "size='50% 10%' min='0 150'", {300, 150}}};
     for (auto& [flow, child, size] : cases) {
         Sheet& sheet = Open(Format("<{0} class='Sheet' size='600 400'><Box id='_boxes' {1}/></{0}>", flow, child));
         EXPECT_EQ(Vec2(sheet._boxes[0]->Place().Width, sheet._boxes[0]->Place().Height), size) << flow << " " << child;
@@ -260,6 +261,27 @@ TEST_F(CanvasTest, GridFindsItsColumnsByRoomOrByRows) {
         auto inFirstRow = [&](const Ref<Widget>& box) { return box->Place().Y == sheet._boxes[0]->Place().Y; };
         EXPECT_EQ(std::ranges::count_if(sheet._boxes, inFirstRow), columns) << rule;
     }
+    Sheet& few = Open(R"(<Column class="Sheet" size="900"><Grid id="_boxes" columns="fit" gap="10" size="fit">
+        <Box size="100"/><Box size="100"/></Grid></Column>)");
+    EXPECT_EQ(few._boxes[0]->Place().Width, 210) << "so that a few stand in the middle";
+}
+
+TEST_F(CanvasTest, ALineEndsInDotsWhereItHasNoRoom) {
+    const float OUTLINE = 4;
+    auto lettersWithin = [&](int width) {
+        Sheet& sheet =
+            Open(Format("<Box class='Sheet'><Text id='_text' wrap='dots' size='{0} fit' text='abcdefghij'/></Box>", width));
+        const float right = sheet._text->Place().X + float(width) + OUTLINE;
+        for (const Quad& quad : Quads())
+            EXPECT_LE(quad.Center.x + quad.Half.x, right) << width;
+        const size_t letters = Quads().size();
+        sheet.Owner().Destroy();
+        Frame::Run(0.01);
+        return letters;
+    };
+    const size_t all = lettersWithin(600), some = lettersWithin(90);
+    EXPECT_GT(some, all / 5);
+    EXPECT_LT(some, all);
 }
 
 TEST_F(CanvasTest, SmallControlsAreLargeForAFingerButTakeNothingFromOthers) {
