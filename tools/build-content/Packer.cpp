@@ -4,7 +4,9 @@
 #include "engine/content/Catalogue.h"
 #include "Stamp.h"
 #include <algorithm>
+#include <fstream>
 #include <iterator>
+#include <map>
 #include <pugixml.hpp>
 #include <set>
 #include <sstream>
@@ -79,7 +81,6 @@ static void WriteBundle(BundleEntry& bundle, const fs::path& built, const fs::pa
     fs::path unfinished = packed / (bundle.Options.BundleName + ".new");
     Bundle::Write(unfinished, built, paths);
     bundle.Options.Hash = Hash128::OfFile(unfinished);
-    bundle.Options.Size = int64_t(fs::file_size(unfinished));
     fs::rename(unfinished, packed / bundle.FileName());
 }
 
@@ -89,15 +90,28 @@ int PackContent(const fs::path& content, const fs::path& built, const fs::path& 
     uint64_t stamp = StampOf(content / "bundles.xml");
     for (const Location& asset : assets)
         stamp = Mix(Mix(Mix(stamp, asset->InternalId), asset->Id), StampOf(built / asset->InternalId));
-    std::string state = std::to_string(stamp);
-    if (fs::exists(STATE) && ReadFile(STATE) == state)
+    std::ifstream state(STATE);
+    if (uint64_t last; state >> last && last == stamp)
         return 0;
+    std::map<uint64_t, std::string> there;  // the bundles' hashes, by the stamps of what they hold
+    for (uint64_t held; state >> held;)
+        state >> there[held];
 
     std::vector<BundleEntry> bundles = Share(ReadRules(content / "bundles.xml"), assets);
     fs::create_directories(packed);
-    std::string old = fs::exists(CATALOGUE) ? ReadFile(CATALOGUE) : "";
-    for (BundleEntry& bundle : bundles)
-        WriteBundle(bundle, built, packed);
+    std::string old = fs::exists(CATALOGUE) ? ReadFile(CATALOGUE) : "", newState = std::to_string(stamp) + "\n";
+    int written = 0;
+    for (BundleEntry& bundle : bundles) {
+        uint64_t held = 0;
+        for (const BundleEntry::Asset& asset : bundle.Assets)
+            held = Mix(Mix(held, asset.Path), StampOf(built / asset.Path));
+        if (!Hash128::Parse(there[held], bundle.Options.Hash) || !fs::exists(packed / bundle.FileName())) {
+            WriteBundle(bundle, built, packed);
+            written++;
+        }
+        bundle.Options.Size = int64_t(fs::file_size(packed / bundle.FileName()));
+        newState += std::to_string(held) + " " + bundle.Options.Hash.ToText() + "\n";
+    }
     std::string catalogue = WriteCatalogue(bundles);
     WriteFile(CATALOGUE, catalogue);
     WriteFile(packed / "catalogue.hash", Hash128::Of(catalogue).ToText());
@@ -107,8 +121,8 @@ int PackContent(const fs::path& content, const fs::path& built, const fs::path& 
             catalogue.find(name.substr(name.rfind('_') + 1)) == std::string::npos)
             fs::remove(entry.path());
     }
-    WriteFile(STATE, state);
-    return int(bundles.size());
+    WriteFile(STATE, newState);
+    return written;
 }
 
 void ShipContent(const fs::path& content, const fs::path& built, const fs::path& shipped) {

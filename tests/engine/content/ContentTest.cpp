@@ -58,7 +58,7 @@ protected:
         Content::Shutdown();
         fs::remove_all(_folder);
     }
-    void Pack() { PackContent(_folder, _folder / "built", Server); }
+    int Pack() { return PackContent(_folder, _folder / "built", Server); }
     std::string Connect() {
         Content::Shutdown();
         Content::UseServer({"https://content.test", _folder / "device", SendFromFolder});
@@ -170,7 +170,7 @@ TEST_F(ContentTest, UpdateWhileOldBundlesAreInUse) {
     EXPECT_TRUE(none.Result().empty());
 
     WriteFile(_folder / "built/home/Yard.txt", "yard 2 ");
-    Pack();
+    EXPECT_EQ(Pack(), 1) << "the other bundle holds what it held";
     auto updates = Content::CheckForCatalogueUpdates();
     EXPECT_EQ(Finish(updates), "");
     ASSERT_EQ(updates.Result().size(), 1u);
