@@ -1,5 +1,7 @@
 #include "ContentBuilder.h"
+#include "engine/content/ContentError.h"
 #include "FilmBuilder.h"
+#include "model/data/StaticDataCatalog.h"
 #include "Packer.h"
 #include "SheetBuilder.h"
 #include "StillDrawing.h"
@@ -7,6 +9,17 @@
 
 /// Where the engine is built with sanitizers: the graphics driver keeps its memory to the end.
 extern "C" const char* __asan_default_options() { return "detect_leaks=0"; }
+
+/// Every build looks, or the next one would pass over a fault.
+static void CheckRecords(const std::filesystem::path& folder) {
+    CatalogReader reader;
+    reader.ReadFolder(folder);
+    std::string faults;
+    for (const std::string& fault : reader.Faults())
+        faults += "\ncontent/records/" + fault;
+    if (!faults.empty())
+        throw ContentError(faults.substr(1));
+}
 
 int main(int argc, char** argv) {
     if (argc != 5) {
@@ -22,6 +35,7 @@ int main(int argc, char** argv) {
         const BuildCache cache = BuildCache::OfUser(out / "cache");
         if (int changed = ContentBuilder(argv[1], argv[2], built, cache).Build())
             std::printf("content: %d files changed\n", changed);
+        CheckRecords(built / "records");
         if (int drawn = SheetBuilder(built, argv[3], cache, DrawStills).Build()) {
             std::printf("content: %d stills drawn\n", drawn);
             cache.Trim();
