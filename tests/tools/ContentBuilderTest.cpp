@@ -28,6 +28,8 @@ TEST_F(ContentBuilderTest, DrawsTheIconsThatTemplatesAndRecordsEndUpWith) {
     WriteFile(_folder / "content/Home.xml", "<Box>\n<Gate sign='shop'/></Box>");
     EXPECT_EQ(Build(), 5);
     EXPECT_EQ(Build(), 0);
+    WriteFile(_folder / "content/Home.xml", ReadFile(_folder / "content/Home.xml"));
+    EXPECT_EQ(Build(), 0) << "or all that is made from it would be made anew";
     EXPECT_TRUE(fs::exists(_folder / "built/icons/shop.png"));
     EXPECT_TRUE(fs::exists(_folder / "built/icons/inn.png"));
 

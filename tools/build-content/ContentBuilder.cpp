@@ -34,7 +34,7 @@ int ContentBuilder::Build() {
     for (const Job& job : _jobs)
         if (auto done = _done.find(job.Path); done == _done.end() || done->second != job.Stamp || !fs::exists(_built / job.Path))
             due.push_back(&job);
-    Run(due);
+    const int written = Run(due);
 
     std::map<std::string, uint64_t> old = std::exchange(_done, {});
     for (const Job& job : _jobs) {
@@ -44,7 +44,7 @@ int ContentBuilder::Build() {
     for (auto& [path, made] : old)
         fs::remove(_built / path);
     WriteState(stamp);
-    return int(due.size() + old.size());
+    return written + int(old.size());
 }
 
 void ContentBuilder::FindSources() {
@@ -136,12 +136,14 @@ void ContentBuilder::AddFonts() {
     }
 }
 
-void ContentBuilder::Run(const std::vector<const Job*>& jobs) {
+int ContentBuilder::Run(const std::vector<const Job*>& jobs) {
     std::mutex mutex;
+    int written = 0;
     try {
         InParallel(jobs.size(), [&](size_t i) {
-            WriteFile(_built / jobs[i]->Path, jobs[i]->Make());
+            const bool isNew = WriteIfChanged(_built / jobs[i]->Path, jobs[i]->Make());
             std::lock_guard lock(mutex);
+            written += isNew;
             _done[jobs[i]->Path] = jobs[i]->Stamp;
         });
     } catch (const ContentError&) {
@@ -149,6 +151,7 @@ void ContentBuilder::Run(const std::vector<const Job*>& jobs) {
         throw;
     }
     fs::remove_all(_built / SCRATCH);
+    return written;
 }
 
 void ContentBuilder::ReadState() {

@@ -32,8 +32,8 @@ private:
     void AddJobs();
     void AddIcons();
     void AddFonts();
-    /// Those that fail are told together, and tried again next time.
-    void Run(const std::vector<const Job*>& jobs);
+    /// Answers how many files it wrote. Jobs that fail are told together, and tried again next time.
+    int Run(const std::vector<const Job*>& jobs);
     void ReadState();
     void WriteState(uint64_t stamp) const;
 

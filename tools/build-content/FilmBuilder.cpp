@@ -149,9 +149,7 @@ int BuildFilms(const fs::path& built, const BuildCache& cache) {
             cache.Add(key, *bytes);
             drawn++;
         }
-        const fs::path file = fs::path(entry.path()).replace_extension(".webm");
-        if (!fs::exists(file) || ReadFile(file) != *bytes)
-            WriteFile(file, *bytes);
+        WriteIfChanged(fs::path(entry.path()).replace_extension(".webm"), *bytes);
     }
     return drawn;
 }

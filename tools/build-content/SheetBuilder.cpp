@@ -127,8 +127,6 @@ int SheetBuilder::Write(const Sheet& sheet) {
         bytes += PictureEntry{still.Name, still.Size, png}.ToText();
         _keys[sheet.Name + "/" + still.Name] = keys[i];
     }
-    const fs::path file = _built / (sheet.Name + ".sheet");
-    if (!fs::exists(file) || ReadFile(file) != bytes)  // or the bundles would be packed anew
-        WriteFile(file, bytes);
+    WriteIfChanged(_built / (sheet.Name + ".sheet"), bytes);
     return int(due.size());
 }

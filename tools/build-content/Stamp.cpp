@@ -1,4 +1,5 @@
 #include "Stamp.h"
+#include "engine/base/Files.h"
 #include "engine/content/ContentError.h"
 #include <sys/stat.h>
 
@@ -7,6 +8,13 @@ uint64_t StampOf(const std::filesystem::path& file) {
     if (stat(file.c_str(), &status) != 0)
         throw ContentError(file.string() + ": is missing");
     return Mix(Mix(Mix(0, uint64_t(status.st_size)), uint64_t(status.st_mtim.tv_sec)), uint64_t(status.st_mtim.tv_nsec));
+}
+
+bool WriteIfChanged(const std::filesystem::path& file, std::string_view bytes) {
+    if (std::filesystem::exists(file) && ReadFile(file) == bytes)
+        return false;
+    WriteFile(file, bytes);
+    return true;
 }
 
 uint64_t Mix(uint64_t stamp, std::string_view with) {
