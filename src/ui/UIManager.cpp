@@ -48,7 +48,7 @@ void UIManager::InstantiatePanels() {
 Panel* UIManager::Get(const Class& panel) const {
     auto found = _typeToPanelMap.find(&panel);
     if (found == _typeToPanelMap.end())
-        throw std::out_of_range("there is no " + std::string(panel.name));
+        throw std::out_of_range(Format("there is no {0}: scenes/StartScene lists all panels", panel.name));
     return &*found->second;
 }
 
