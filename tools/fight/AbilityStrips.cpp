@@ -64,6 +64,8 @@ std::string AbilityStrips::Draw(std::string_view unitId) {
     for (const UnitData* record : AllRecords<UnitData>())
         if (!record->_class->_abilities.empty() && (unitId.empty() || record->_guid == unitId))
             (IsHero(*record) ? heroes : others) += DrawKitOf(*record);
+    if (heroes.empty() && others.empty())
+        throw std::invalid_argument(Format("there is no unit {0} with abilities", unitId));
     return "# Abilities\n\nEach is used by its real owner in the fens, and drawn by the game: the wind-up, the moment that it is "
            "let go, and\nwhat follows. `tools/pictures abilities` makes the pictures and this page anew.\n" +
            heroes + others;

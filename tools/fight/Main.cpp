@@ -73,12 +73,17 @@ static int Number(std::string_view text) {
     return number;
 }
 
+static int Count(std::string_view text) {
+    const int count = Number(text);
+    return count > 0 ? count : throw std::invalid_argument("\"" + std::string(text) + "\" is too few");
+}
+
 static std::vector<Fight::Hero> ReadHeroes(const std::string& list) {
     std::vector<Fight::Hero> heroes;
     std::istringstream entries(list);
     for (std::string entry; std::getline(entries, entry, ',');) {
         const size_t colon = entry.find(':');
-        heroes.push_back({entry.substr(0, colon), colon == std::string::npos ? 1 : Number(entry.substr(colon + 1))});
+        heroes.push_back({entry.substr(0, colon), colon == std::string::npos ? 1 : Count(entry.substr(colon + 1))});
     }
     return heroes;
 }
@@ -118,15 +123,15 @@ static Options ReadOptions(const std::vector<std::string>& words) {
         else if (words[i] == "--ladder" || words[i] == "--tower" || words[i] == "--month")
             options.Measure = words[i];
         else if (words[i] == "--days" && i + 1 < words.size())
-            options.Days = Number(words[++i]);
+            options.Days = Count(words[++i]);
         else if (words[i] == "--rival" && i + 1 < words.size())
-            options.Rival = Number(words[++i]);
+            options.Rival = Count(words[++i]);
         else if (words[i] == "--squads" && i + 1 < words.size())
             options.Squads = words[++i];
         else if (words[i] == "--page" && i + 1 < words.size())
             options.Page = words[++i];
         else if (words[i] == "--seeds" && i + 1 < words.size())
-            options.Seeds = Number(words[++i]);
+            options.Seeds = Count(words[++i]);
         else if (options.Battle.empty() && !words[i].starts_with('-'))
             options.Battle = words[i];
         else
@@ -152,15 +157,19 @@ static void Step(Fight& fight) {
         fight.Step();
 }
 
-static void DrawPictures(Fight& fight, const Options& options) {
+/// Answers whether the battle lasted long enough for all of them.
+static bool DrawPictures(Fight& fight, const Options& options) {
     for (const auto& [second, path] : options.Pictures) {
         while (!fight.IsOver() && fight.Encounters->BattleTime() < second)
             Step(fight);
-        if (fight.IsOver())
-            return Log::Error(Format("the battle is over before second {0}", second));
+        if (fight.IsOver()) {
+            Log::Error(Format("the battle is over before second {0}", second));
+            return false;
+        }
         const Picture picture = Robot::Look(options.Width, options.Height);
         path.ends_with(".webp") ? SaveWebP(picture, path) : picture.Save(path);
     }
+    return true;
 }
 
 /// Each table takes the place of the one with the same first column.
@@ -181,8 +190,12 @@ static void PutIntoPage(const std::string& tables, const std::string& path) {
 static std::shared_ptr<BattleStartParameters> ParametersOf(BattleData* battle, const Options& options) {
     if (options.Squads.empty()) {
         auto params = Fight::Parameters(battle, options.Seed, options.Heroes);
-        if (options.Rival > 0)
-            params->PvPMatchInfo = ArenaTable::Rivals().at(size_t(options.Rival - 1));
+        if (options.Rival > 0) {
+            const auto rivals = ArenaTable::Rivals();
+            if (size_t(options.Rival) > rivals.size())
+                throw std::invalid_argument(Format("the ladder ends at place {0}", rivals.size()));
+            params->PvPMatchInfo = rivals[size_t(options.Rival - 1)];
+        }
         return params;
     }
     for (const KeptSquad& kept : KeptSquad::ReadAll(options.Squads))
@@ -221,7 +234,7 @@ static int Run(const Options& options) {
         ServiceLocator::Get<AccountManager>()->SetAutplaySetting(false);
     fight.PlayedBy = options.PlayedBy;
     fight.Begin(ParametersOf(battle, options));
-    DrawPictures(fight, options);
+    const bool areDrawn = DrawPictures(fight, options);
     const std::clock_t start = std::clock();
     while (!fight.IsOver())
         Step(fight);
@@ -230,7 +243,7 @@ static int Run(const Options& options) {
     if (options.ShowsLog)
         std::fputs(fight.LogText().c_str(), stdout);
     std::printf("%s speed=%.0f\n", Fight::Outcome(result).c_str(), result.TimeToCompletion / spent);
-    return 0;
+    return areDrawn ? 0 : 1;
 }
 
 int main(int argc, char** argv) {
