@@ -219,6 +219,8 @@ Explorer::~Explorer() {
 }
 
 std::vector<std::string> Explorer::Play(std::string_view only) {
+    if (!only.empty() && !std::ranges::count(VISITS, only, &Visit::Name))
+        throw std::invalid_argument(Format("there is no visit to {0}", only));
     Campaigner campaigner;
     campaigner.Say = Say;
     campaigner.Play();

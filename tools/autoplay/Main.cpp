@@ -225,7 +225,8 @@ int main(int argc, char** argv) {
     const bool isEverything = option == "--everything";
     const auto campaign = option == "--campaign" || isEverything ? ReadOptions({argv + 2, argv + argc}) : std::nullopt;
     const int words = option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
-    if (!campaign && argc != words) {
+    const bool hasServers = isEverything || option == "--monkey" || std::getenv("GAME_SETTINGS");
+    if (!hasServers || (!campaign && argc != words)) {
         std::fputs(USAGE, stderr);
         return 2;
     }
