@@ -28,7 +28,7 @@ void AllianceRaidRestrictionSignPost::OnFrame() {
     if (!found.Part || !Pictures::Prepare(found))
         return;
     const PictureSheet::View view = found.Sheet->Show(*found.Part);
-    _icon->SetImage({found.Sheet, &view.Texture}, view.From, view.To);
+    _icon->SetImage(view.Texture, view.From, view.To);
     _icon->Owner().SetLocalScale(Vec3(ICON_PIXELS / float(found.Part->Size.y) * _iconScale));
     SetEnabled(false);
 }

@@ -4,6 +4,7 @@
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/GlyphSheet.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/Pictures.h"
 #include "engine/canvas/WidgetMaker.h"
 #include "engine/render/Camera.h"
 #include "engine/scene/Pattern.h"
@@ -37,6 +38,7 @@ void Canvas::OnCreated() {
     if (!std::exchange(stepsAdded, true)) {
         Frame::AddStep(Frame::Stage::Input, Pointers::TakeInput);
         Frame::AddStep(Frame::Stage::Layout, LayoutAll);
+        Frame::AddStep(Frame::Stage::End, [] { Pictures::MakeRoom(); });
         SceneRunner::WatchTree(TreeChanged);
     }
     SetTakesHits(false);
@@ -90,9 +92,10 @@ bool Canvas::Update() {
     LayoutNow();
     const uint64_t before = PaintedAt();
     for (int round = 0; round < 2; round++) {  // a full sheet begins anew: then all cells are other ones
+        const int sheet = GlyphSheet::Shared().Generation();
         _painter.Begin(PixelsPerUnit(), _width, _height);
         Paint(_painter);
-        if (_painter.Sheet == GlyphSheet::Shared().Generation())
+        if (sheet == GlyphSheet::Shared().Generation())
             break;
     }
     return PaintedAt() != before;

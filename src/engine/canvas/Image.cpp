@@ -95,7 +95,7 @@ void Image::PaintPicture(Painter& painter, const Rect& inner) {
     const PictureSheet::View view = _found.Sheet->Show(*_found.Part);
     const Vec2 zoom = Vec2(inner.Width, inner.Height) / PictureSize(), middle = (view.From + view.To) / 2.f,
                half = (view.To - middle) * zoom / std::max({zoom.x, zoom.y, 1e-6f});
-    painter.Image(inner, view.Texture, CurrentInk().Top, middle - half, middle + half, _found.Part->IsOpaque);
+    painter.Image(inner, *view.Texture, CurrentInk().Top, middle - half, middle + half, _found.Part->IsOpaque);
 }
 
 void Image::LimitToFill(Painter& painter) const {

@@ -1,6 +1,7 @@
 #include "engine/canvas/Painter.h"
 #include "engine/canvas/Font.h"
 #include "engine/canvas/GlyphSheet.h"
+#include "engine/canvas/Pictures.h"
 #include "engine/canvas/RichText.h"
 #include "engine/render/Gl.h"
 #include <algorithm>
@@ -53,8 +54,9 @@ void Painter::Begin(float pixelsPerUnit, int width, int height) {
     _hidesScreen = false;
     _pixelsPerUnit = pixelsPerUnit;
     _screen = {0, 0, float(width), float(height)};
-    static_cast<Brush&>(*this) = {
-        .Place = {{pixelsPerUnit, 0}, {0, 0}}, .Clip = _screen, .Sheet = GlyphSheet::Shared().Generation()};
+    static_cast<Brush&>(*this) = {.Place = {{pixelsPerUnit, 0}, {0, 0}},
+                                  .Clip = _screen,
+                                  .Sheet = GlyphSheet::Shared().Generation() + Pictures::Generation()};
 }
 
 bool Painter::Finish(Strokes& into) {

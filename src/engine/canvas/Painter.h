@@ -72,7 +72,7 @@ struct Brush {
     bool Adds = false;
     bool Moving = false;                     // texts keep their letters' size until it ends
     Vec2 Stretch{1, 1}, StretchShift{0, 0};  // of pixels, after placing
-    int Sheet = 0;                           // the glyph sheet's generation
+    int Sheet = 0;                           // the generation of glyphs and pictures
 
     bool operator==(const Brush&) const = default;
 };

@@ -91,7 +91,7 @@ static bool IsOpaque(const Picture& picture) {
 void PictureSheet::Fill(Part& part, const std::vector<Picture>& levels) {
     Page& page = _pages[part.Page];
     if (!page.Texture)
-        page.Texture = std::make_unique<GlTexture>(page.Size.x, page.Size.y, LEVELS);
+        page.Texture = std::make_shared<GlTexture>(page.Size.x, page.Size.y, LEVELS);
     for (int level = 0; level < int(levels.size()); level++)
         page.Texture->FillLevel(level, part.Corner.x >> level, part.Corner.y >> level, levels[size_t(level)]);
     part.IsUnpacked = true;
@@ -108,7 +108,7 @@ PictureSheet::View PictureSheet::Show(Part& part) {
         }
     const Page& page = _pages[part.Page];
     const Vec2 from(part.Corner + MARGIN);
-    return {*page.Texture, from / Vec2(page.Size), (from + Vec2(part.Size)) / Vec2(page.Size)};
+    return {page.Texture, from / Vec2(page.Size), (from + Vec2(part.Size)) / Vec2(page.Size)};
 }
 
 Task<> PictureSheet::Unpack(std::shared_ptr<PictureSheet> sheet, Part* part) {
@@ -125,4 +125,21 @@ Task<> PictureSheet::Unpack(std::shared_ptr<PictureSheet> sheet, Part* part) {
         co_await NextFrame();
     if (!part->IsUnpacked && Gl::HasWindow())
         sheet->Fill(*part, *levels);
+}
+
+const GlTexture* PictureSheet::OldestPage() const {
+    const GlTexture* oldest = nullptr;
+    for (const Page& page : _pages)
+        if (page.Texture.use_count() == 1 && (!oldest || page.Texture->LastUsed() < oldest->LastUsed()))
+            oldest = page.Texture.get();
+    return oldest;
+}
+
+void PictureSheet::DropPage(const GlTexture* texture) {
+    for (auto& [name, part] : _parts)
+        if (_pages[part.Page].Texture.get() == texture)
+            part.IsUnpacked = false;
+    for (Page& page : _pages)
+        if (page.Texture.get() == texture)
+            page.Texture.reset();
 }

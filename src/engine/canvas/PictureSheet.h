@@ -4,7 +4,7 @@
 #include <map>
 #include <memory>
 
-/// Pictures that are loaded together and share a texture, with mipmaps. Each stays compressed until it is needed.
+/// Pictures that are loaded together and share a few textures, its pages, with mipmaps. Each stays compressed until it is needed.
 class PictureSheet {
 public:
     struct Part {
@@ -17,7 +17,7 @@ public:
         bool IsOpaque = false;  // known once it is unpacked
     };
     struct View {
-        const GlTexture& Texture;
+        std::shared_ptr<const GlTexture> Texture;
         Vec2 From, To;
     };
 
@@ -31,11 +31,17 @@ public:
     View Show(Part& part);
     /// On a worker, so that no frame waits for it. `part` is one of the sheet's.
     static Task<> Unpack(std::shared_ptr<PictureSheet> sheet, Part* part);
+    /// Whether the page that the part lies on is on the graphics card.
+    bool HasPageOf(const Part& part) const { return _pages[part.Page].Texture != nullptr; }
+    /// Of the pages on the card that nobody else holds, the one whose use is longest ago. Nothing if there is none.
+    const GlTexture* OldestPage() const;
+    /// Takes it from the card. Its pictures are unpacked again when they are needed.
+    void DropPage(const GlTexture* texture);
 
 private:
     struct Page {
         glm::ivec2 Size{0};
-        std::unique_ptr<GlTexture> Texture;
+        std::shared_ptr<GlTexture> Texture;
     };
 
     void ReadParts();

@@ -1,5 +1,6 @@
 #include "engine/canvas/Pictures.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include "engine/content/Content.h"
 
 static std::function<std::optional<std::string>(const std::string&)> Source;
@@ -19,14 +20,16 @@ static Task<> Unpack(Pictures::Found picture) {
     Pictures::OnArrival().Invoke();
 }
 
-/// One picture after the other, so that no screen waits for its own, until nobody else holds the sheet.
+/// One picture after the other, so that no screen waits for its own, until nobody else holds the sheet. They leave room for what
+/// is shown.
 static Task<> UnpackAhead(std::shared_ptr<PictureSheet> sheet) {
     const double UNTIL_HOME_IS_THERE = 4;  // seconds; until then, what is shown needs every thread
     const int FRAMES_BETWEEN = 2;          // or one would feel it
+    const int64_t MOST_BYTES = 192 << 20;
     co_await RealSeconds(UNTIL_HOME_IS_THERE);
     for (const std::string& name : sheet->Names()) {
         PictureSheet::Part* part = sheet->Find(name);
-        if (part->IsUnpacked || part->IsBeingUnpacked)
+        if (part->IsUnpacked || part->IsBeingUnpacked || (!sheet->HasPageOf(*part) && GlTexture::InUse().Bytes > MOST_BYTES))
             continue;
         if (sheet.use_count() == 1 || !Gl::HasWindow())
             co_return;
@@ -81,6 +84,27 @@ Pictures::Found Pictures::Find(const AssetReference& picture) {
 Signal<>& Pictures::OnArrival() {
     static Signal<> signal;
     return signal;
+}
+
+static int DropsOfPages = 0;
+int Pictures::Generation() { return DropsOfPages; }
+
+void Pictures::MakeRoom(int64_t bytes) {
+    const int LATELY = 60;  // frames
+    while (GlTexture::InUse().Bytes > bytes) {
+        std::shared_ptr<PictureSheet> holder;
+        const GlTexture* oldest = nullptr;
+        for (auto& [path, known] : InMemory)
+            if (auto sheet = known.lock())
+                if (const GlTexture* page = sheet->OldestPage(); page && (!oldest || page->LastUsed() < oldest->LastUsed())) {
+                    holder = sheet;
+                    oldest = page;
+                }
+        if (!oldest || oldest->LastUsed() > Time::Frame() - LATELY)
+            return;
+        holder->DropPage(oldest);
+        DropsOfPages++;
+    }
 }
 
 void Pictures::SetSource(std::function<std::optional<std::string>(const std::string&)> source) { Source = std::move(source); }

@@ -19,6 +19,12 @@ bool Prepare(const Found& picture);
 /// Whoever found nothing, or nothing prepared, may ask again.
 Signal<>& OnArrival();
 
+/// Takes those from the graphics card that weren't drawn lately, the oldest first, until all textures together need no more than
+/// `bytes`. They stay in memory as files.
+void MakeRoom(int64_t bytes = 256 << 20);
+/// Grows when some were taken: whoever keeps their texture must ask again.
+int Generation();
+
 /// Who reads a file that is on the device; nothing for one that isn't.
 void SetSource(std::function<std::optional<std::string>(const std::string& path)> source);
 

@@ -1,5 +1,6 @@
 #include "engine/render/Gl.h"
 #include "engine/base/Log.h"
+#include "engine/base/Time.h"
 #include <algorithm>
 #include <array>
 #include <bit>
@@ -168,7 +169,8 @@ GlTexture::GlTexture(int width, int height, Format format, int levels, uint32_t 
     : _width(width)
     , _height(height)
     , _format(format)
-    , _mipmaps(levels > 1) {
+    , _mipmaps(levels > 1)
+    , _lastUsed(Time::Frame()) {
     Textures.Count++;
     Textures.Bytes += Bytes();
     glGenTextures(1, &_id);
@@ -192,6 +194,7 @@ GlTexture::~GlTexture() {
 }
 
 void GlTexture::Bind(int unit) const {
+    _lastUsed = Time::Frame();
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(GL_TEXTURE_2D, _id);
 }

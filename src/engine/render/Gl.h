@@ -69,6 +69,8 @@ public:
     int Height() const { return _height; }
     uint32_t Id() const { return _id; }
     void Bind(int unit) const;
+    /// The frame in which it was last bound, or else made.
+    int LastUsed() const { return _lastUsed; }
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
     /// `x` and `y` count in that level.
     void FillLevel(int level, int x, int y, const Picture& picture);
@@ -92,6 +94,7 @@ private:
     int _width, _height;
     Format _format;
     bool _mipmaps;
+    mutable int _lastUsed;
 };
 
 /// A picture to draw into.

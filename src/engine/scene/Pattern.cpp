@@ -22,7 +22,12 @@ static std::map<std::string, Maker, std::less<>>& Makers() {
 }
 static void (*Style)(Element&, const std::vector<Element*>&) = nullptr;
 static bool Preview = false;
-static std::map<std::string, Pattern, std::less<>> Patterns;
+struct KnownPattern {
+    Pattern Built;
+    int UsedAt;  // by the count of `Ages`
+};
+static std::map<std::string, KnownPattern, std::less<>> Patterns;
+static int Ages = 0;
 
 void AddElement(std::string_view tag, Maker maker) { Makers()[std::string(tag)] = maker; }
 void SetStyler(void (*styler)(Element&, const std::vector<Element*>&)) { Style = styler; }
@@ -38,6 +43,12 @@ void SetPreview(bool preview) {
 }
 bool IsPreview() { return Preview; }
 void ForgetPatterns() { Patterns.clear(); }
+
+void ForgetOldPatterns() {
+    const int KEPT_AGES = 4;  // home, a battle, home and the next one
+    std::erase_if(Patterns, [](const auto& known) { return known.second.UsedAt <= Ages - KEPT_AGES; });
+    Ages++;
+}
 
 static void Finish(Object& tree) {
     for (auto finisher : Finishers())
@@ -198,9 +209,10 @@ const Pattern& PatternOf(std::string_view name) {
     auto found = Patterns.find(name);
     if (found == Patterns.end()) {
         Pattern built = Build(Expand(name));
-        found = Patterns.emplace(std::string(name), std::move(built)).first;
+        found = Patterns.emplace(std::string(name), KnownPattern{std::move(built)}).first;
     }
-    return found->second;
+    found->second.UsedAt = Ages;
+    return found->second.Built;
 }
 
 Object* Instantiate(std::string_view name, Object* parent) { return Pattern(PatternOf(name)).Instantiate(parent); }

@@ -35,6 +35,9 @@ namespace Templates {
 Object* Instantiate(std::string_view name, Object* parent);
 const Pattern& PatternOf(std::string_view name);
 void ForgetPatterns();
+/// Called for each scene that takes all others' place. Forgets those that weren't used since the fourth last time, and with them
+/// their meshes.
+void ForgetOldPatterns();
 /// Makes objects of an expanded element; a <Record> becomes an entry of the list that its id names.
 /// A wrong element, class, field or text throws a TemplateError.
 Pattern Build(Element element);

@@ -4,6 +4,9 @@
 #include "engine/scene/SceneRunner.h"
 #include <deque>
 #include <set>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 static std::deque<Scene> AllScenes;
 static std::vector<Scene*> LoadedScenes;
@@ -335,6 +338,13 @@ void SceneRunner::Tell(std::span<Component* const> components, void (Component::
             Frame::Guarded(*component, [&] { (component.Get()->*callback)(); });
 }
 
+/// What the last scene has left lies between what is still needed, where the library would keep it.
+static void ReturnFreedMemory() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
+}
+
 Task<Scene*> Scenes::Load(std::string name, Mode mode) {
     co_await NextFrame();
     Templates::PatternOf(name);  // fails before anything is destroyed
@@ -346,12 +356,15 @@ Task<Scene*> Scenes::Load(std::string name, Mode mode) {
         SceneRunner::BuryRemains(false);
         SceneRunner::BuryDestroyed();
         InsideLoad = false;
+        Templates::ForgetOldPatterns();
     }
     Scene* scene = SceneRunner::BeginScene(name);
     Object* before = std::exchange(CurrentSceneRoot, scene->_root);
     Templates::Instantiate(name, scene->_root);
     if (mode == Mode::Additive && before)
         CurrentSceneRoot = before;
+    if (mode == Mode::Single)
+        ReturnFreedMemory();
     co_return scene;
 }
 

@@ -71,6 +71,19 @@ TEST_F(PicturesTest, ASheetThatIsMissingIsAskedForAndShownWhenItComesAndOnlyOnce
     }
 }
 
+TEST_F(PicturesTest, WhatWasNotDrawnLatelyMakesRoomAndComesBack) {
+    Robot::Look(192, 108);
+    const int64_t shown = GlTexture::InUse().Bytes;
+    Pictures::MakeRoom(0);
+    EXPECT_EQ(GlTexture::InUse().Bytes, shown);
+    for (int frame = 0; frame < 100; frame++)
+        Frame::Run(0.01);
+    Pictures::MakeRoom(0);
+    EXPECT_LT(GlTexture::InUse().Bytes, shown);
+    EXPECT_EQ(Robot::Look(192, 108).At(92, 54)[2], 255);
+    EXPECT_EQ(GlTexture::InUse().Bytes, shown);
+}
+
 TEST(PictureSheetTest, RefusesWhatIsNone) {
     for (const char* file : {"a 4 4 9\nshort", "a 4 4 -1\n", "a 0 4 0\n", "a 5000 4 0\n", "a 4 4 0", "\x89PNG\r\n"})
         EXPECT_THROW(PictureSheet{file}, std::runtime_error) << file;

@@ -213,6 +213,24 @@ TEST_F(SceneTest, LoadDestroysAllButWhatIsKept) {
     EXPECT_NE(Scenes::Find("Yard"), nullptr);
 }
 
+TEST_F(SceneTest, ATemplateThatNoneOfTheLastScenesUsedIsForgotten) {
+    Templates::Add("Yard.xml", "<Thing/>");
+    Templates::Add("Guest.xml", "<Thing/>");
+    auto guest = [] { return Templates::PatternOf("Guest").Tree()->InstanceId(); };
+    auto loadScenes = [](int count) {
+        for (; count > 0; count--) {
+            Start(Scenes::Load("Yard"));
+            Frame::Run(0.1);
+            Frame::Run(0.1);
+        }
+    };
+    const uint64_t first = guest();
+    loadScenes(3);
+    EXPECT_EQ(guest(), first);
+    loadScenes(6);
+    EXPECT_NE(guest(), first);
+}
+
 TEST_F(SceneTest, ResetLeavesNothing) {
     Frame::RequestReset({});
     Frame::Run(0.1);
