@@ -23,6 +23,7 @@
 #include <fstream>
 #include <set>
 #include <thread>
+#include <unistd.h>
 
 static const char* const USAGE =
     "tools/with-servers BUILD autoplay [--real-time | --pictures FOLDER]\n"
@@ -31,15 +32,18 @@ static const char* const USAGE =
     "--pictures: watches all films, keeps a picture of each screen on the way and one every few seconds in FOLDER/way, then\n"
     "pictures of home, the loading screen and the sign-in panel. It signs the player out.\n"
     "tools/with-servers BUILD autoplay --campaign [--pictures FOLDER] [--squads FOLDER]\n"
-    "Plays the story until the king has fallen, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes battles and loot.\n"
+    "Plays the story until the king has fallen, says a line for each battle, and last \"campaign won\". SERVER_SEED fixes "
+    "battles and loot.\n"
     "--pictures: keeps one of every screen and battle on the way. --squads: keeps each battle's squad and bench, for fight "
     "--balance.\n"
     "autoplay --everything [--pictures FOLDER] [--only SCREEN]\n"
     "Plays the story to its end, then opens every door of home and what is behind it, with servers of its own, says a line for\n"
     "each, and last \"every door opened\".\n"
     "--pictures: keeps one of every screen on the way, in three shapes.\n"
-    "autoplay --monkey SEED\n"
-    "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong.\n";
+    "autoplay --monkey SEED [--in-window]\n"
+    "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong, and how much\n"
+    "memory it held meanwhile.\n"
+    "--in-window: draws a frame now and then, so that it holds all that a player's does.\n";
 
 using Watch = std::chrono::steady_clock;
 
@@ -135,12 +139,28 @@ static void TakePictures(const std::string& folder) {
     KeepPictures(folder + "/sign-in");
 }
 
-static bool LetMonkeyPlay(int seed) {
+static int64_t ResidentMegabytes() {
+    std::ifstream file("/proc/self/statm");
+    int64_t all = 0, resident = 0;
+    file >> all >> resident;
+    return resident * sysconf(_SC_PAGESIZE) / 1'000'000;
+}
+
+static bool LetMonkeyPlay(int seed, bool inWindow) {
+    const int DEEDS = 3000, DEEDS_BETWEEN_FRAMES = 3, DEEDS_BETWEEN_MEASURES = 250;
+    if (inWindow && !Window::Open(1344, 756))
+        return false;
     if (!Gl::Start())  // films are drawn
         return false;
     const ScratchDataFolder device;
     Monkey monkey(seed);
-    const std::vector<std::string> complaints = monkey.Play(3000);
+    monkey.AfterDeed = [&](int deed) {
+        if (inWindow && deed % DEEDS_BETWEEN_FRAMES == 0)
+            Client::RunFrame();
+        if (deed % DEEDS_BETWEEN_MEASURES == 0)
+            Say(Format("{0} MB after {1} deeds", ResidentMegabytes(), deed));
+    };
+    const std::vector<std::string> complaints = monkey.Play(DEEDS);
     for (const auto& [panel, touches] : monkey.Visits)
         Say(Format("{0}: {1}", panel, touches));
     for (const std::string& complaint : complaints)
@@ -224,7 +244,8 @@ int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
     const bool isEverything = option == "--everything";
     const auto campaign = option == "--campaign" || isEverything ? ReadOptions({argv + 2, argv + argc}) : std::nullopt;
-    const int words = option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
+    const bool inWindow = option == "--monkey" && argc == 4 && std::string_view(argv[3]) == "--in-window";
+    const int words = inWindow ? 4 : option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
     const bool hasServers = isEverything || option == "--monkey" || std::getenv("GAME_SETTINGS");
     if (!hasServers || (!campaign && argc != words)) {
         std::fputs(USAGE, stderr);
@@ -233,7 +254,7 @@ int main(int argc, char** argv) {
     try {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
         if (option == "--monkey")
-            return LetMonkeyPlay(std::stoi(argv[2])) ? 0 : 1;
+            return LetMonkeyPlay(std::stoi(argv[2]), inWindow) ? 0 : 1;
         if (isEverything)
             return OpenEveryDoor(*campaign) ? 0 : 1;
         Device::SetApp(Client::NAME, Client::VERSION);

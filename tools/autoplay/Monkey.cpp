@@ -88,6 +88,7 @@ std::vector<std::string> Monkey::Play(int deeds) {
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
+        AfterDeed(deed);
         if (!Robot::Find("NetworkRetryPanel") && !IsMidnight())  // who gives up there makes an error of it
             _expectsErrors = false;
         if (Device::IsQuitting())

@@ -22,6 +22,7 @@ public:
     /// account that differs from the server's.
     std::vector<std::string> Play(int deeds);
 
+    std::function<void(int deed)> AfterDeed = [](int) {};
     /// How often each panel was touched.
     std::map<std::string, int> Visits;
 

@@ -17,12 +17,12 @@ static SDL_Window* HiddenWindow = nullptr;
 static SDL_GLContext Context = nullptr;
 static bool Started = false, Windowed = false, Software = false;
 
-/// A software driver takes and frees many megabytes in every frame. Given back to the system each time, they cost more than the
-/// drawing.
+/// A software driver takes and frees many megabytes in every frame, in small blocks. Given back to the system each time, they
+/// cost more than the drawing. Textures are large, and would leave holes.
 static void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
-    mallopt(M_MMAP_THRESHOLD, 16 << 20);
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
 #endif
 }
 
