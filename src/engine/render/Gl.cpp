@@ -18,11 +18,13 @@ static SDL_GLContext Context = nullptr;
 static bool Started = false, Windowed = false, Software = false;
 
 /// A software driver takes and frees many megabytes in every frame, in small blocks. Given back to the system each time, they
-/// cost more than the drawing. Textures are large, and would leave holes.
+/// cost more than the drawing. What is large, as textures are, would leave holes, and so would each thread in an arena of its
+/// own.
 static void KeepFreedMemory() {
 #ifdef __GLIBC__
     mallopt(M_TRIM_THRESHOLD, 128 << 20);
-    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    mallopt(M_ARENA_MAX, 2);
 #endif
 }
 
