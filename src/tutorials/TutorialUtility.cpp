@@ -25,8 +25,10 @@ bool TutorialUtility::CallsHome() {
 }
 
 bool TutorialUtility::TakesOverHome() {
+    if (!CallsHome())
+        return false;
     const auto* story = ServiceLocator::Get<UIManager>()->Get<StoryDialogWindow>();
-    return CallsHome() && (story->ActiveTutorial() != Available() || !story->AlreadyViewed());
+    return story->ActiveTutorial() != Available() || !story->AlreadyViewed();
 }
 
 static void ForceHomeStateAndCloseUI() {

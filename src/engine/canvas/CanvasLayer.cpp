@@ -180,13 +180,17 @@ void CanvasLayer::CompareWith(const std::vector<Sent>& oldSent, const std::vecto
 
 /// Some show what a camera or a film shows; their quads stay the same.
 void CanvasLayer::FollowTextures(std::vector<Vec4>& changed) {
-    for (size_t i = 0; i < _calls.size(); i++)
-        if (const GlTexture* texture = _calls[i].Texture; texture && texture->Changes() != _calls[i].Changes) {
-            _calls[i].Changes = texture->Changes();
-            for (const Run& run : _runs)
-                if (run.Call == i)
-                    changed.push_back(run.Place());
-        }
+    for (size_t i = 0; i < _calls.size(); i++) {
+        const GlTexture* texture = _calls[i].Texture;
+        if (!texture)
+            continue;
+        texture->StaysInUse();
+        if (std::exchange(_calls[i].Changes, texture->Changes()) == texture->Changes())
+            continue;
+        for (const Run& run : _runs)
+            if (run.Call == i)
+                changed.push_back(run.Place());
+    }
 }
 
 void CanvasLayer::SendAll(std::vector<Vec4>& changed) {

@@ -195,8 +195,10 @@ GlTexture::~GlTexture() {
     glDeleteTextures(1, &_id);
 }
 
+void GlTexture::StaysInUse() const { _lastUsed = Time::Frame(); }
+
 void GlTexture::Bind(int unit) const {
-    _lastUsed = Time::Frame();
+    StaysInUse();
     glActiveTexture(GLenum(GL_TEXTURE0 + unit));
     glBindTexture(GL_TEXTURE_2D, _id);
 }

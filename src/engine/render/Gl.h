@@ -71,6 +71,8 @@ public:
     void Bind(int unit) const;
     /// The frame in which it was last bound, or else made.
     int LastUsed() const { return _lastUsed; }
+    /// What was drawn with it is still seen.
+    void StaysInUse() const;
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
     /// `x` and `y` count in that level.
     void FillLevel(int level, int x, int y, const Picture& picture);

@@ -72,10 +72,16 @@ TEST_F(PicturesTest, ASheetThatIsMissingIsAskedForAndShownWhenItComesAndOnlyOnce
 }
 
 TEST_F(PicturesTest, WhatWasNotDrawnLatelyMakesRoomAndComesBack) {
-    Robot::Look(192, 108);
+    auto showFrames = [] {
+        for (int frame = 0; frame < 100; frame++) {
+            Frame::Run(0.01);
+            Robot::Look(192, 108);
+        }
+    };
+    showFrames();
     const int64_t shown = GlTexture::InUse().Bytes;
     Pictures::MakeRoom(0);
-    EXPECT_EQ(GlTexture::InUse().Bytes, shown);
+    EXPECT_EQ(GlTexture::InUse().Bytes, shown) << "it is on the screen, though drawn long ago";
     for (int frame = 0; frame < 100; frame++)
         Frame::Run(0.01);
     Pictures::MakeRoom(0);
