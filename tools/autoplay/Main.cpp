@@ -252,7 +252,7 @@ int main(int argc, char** argv) {
         return 2;
     }
     try {
-        setenv("SDL_VIDEODRIVER", "offscreen", true);
+        setenv("SDL_VIDEODRIVER", "offscreen", false);  // SDL_VIDEODRIVER=x11 lets one watch
         if (option == "--monkey")
             return LetMonkeyPlay(std::stoi(argv[2]), inWindow) ? 0 : 1;
         if (isEverything)
