@@ -192,6 +192,7 @@ void Scroll::PaintContent(Painter& painter) {
 void Scroll::OnDisabled() {
     Widget::OnDisabled();
     _held = false;
+    _speed = 0;
 }
 
 float Scroll::Position() const { return _beyond > 0 ? std::clamp(_at / _beyond, 0.f, 1.f) : 0; }
@@ -238,9 +239,12 @@ bool Scroll::OnWheel(float steps) {
 
 /// Rolls on after a flick, and comes back from beyond its ends.
 void Scroll::OnFrame() {
-    if (_held)
+    const float seconds = Time::UnscaledDelta();
+    if (_held) {
+        _speed *= std::exp(-seconds * 10);  // a finger that rests before it lifts throws nothing
         return;
-    float end = std::clamp(_at, 0.f, _beyond), seconds = Time::UnscaledDelta();
+    }
+    float end = std::clamp(_at, 0.f, _beyond);
     if (_at != end) {
         _speed = 0;
         float next = _at + (end - _at) * std::min(1.f, seconds * 14);
