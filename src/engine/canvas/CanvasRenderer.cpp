@@ -257,7 +257,11 @@ const GlProgram& CanvasRenderer::ProgramOf(CanvasLayer::Shader shader) {
 }
 
 void CanvasRenderer::Send(std::span<Widget* const> panels, int width, int height) {
+    const int glyphs = GlyphSheet::Shared().Generation();
+    if (_screen != glm::ivec2(width, height) || _glyphs != glyphs)
+        _calmFrames = 0;  // quads that stay the same look otherwise too
     _screen = {width, height};
+    _glyphs = glyphs;
     for (size_t gone = panels.size(); gone < _layers.size(); gone++)
         _layers[gone].AddPlaces(_changed);
     _layers.resize(panels.size());
@@ -384,12 +388,17 @@ void CanvasRenderer::FindRows() {
 }
 
 void CanvasRenderer::DrawKept() {
+    const int KEPT = 4;  // a unit that no shader reads while this is drawn into
+    for (const CanvasLayer& layer : _layers)
+        for (const CanvasLayer::Call& call : layer.Calls())
+            if (call.Texture)
+                call.Texture->Bind(KEPT);  // it is still seen: bound lately, it keeps its place on the card
     if (!_showKept)
         _showKept = std::make_unique<GlProgram>("kept canvas", KEPT_VERTICES, KEPT_PIXELS);
     _showKept->Use();
     _showKept->Set("screen", Vec2(_screen));
-    _showKept->Set("kept", 2);
-    _kept->Texture().Bind(2);
+    _showKept->Set("kept", KEPT);
+    _kept->Texture().Bind(KEPT);
     glBindVertexArray(_rowArray);
     glDrawArraysInstanced(GL_TRIANGLES, 0, 6, _keptRows);
 }

@@ -30,6 +30,7 @@ private:
     std::unique_ptr<GlProgram> _programs[CanvasLayer::SHADERS];
     std::deque<CanvasLayer> _layers;
     glm::ivec2 _screen{0};
+    int _glyphs = 0;             // the generation of their sheet
     std::vector<Vec4> _changed;  // places that look otherwise than when they were last drawn
     std::unique_ptr<GlTarget> _kept;
     std::unique_ptr<GlProgram> _showKept;

@@ -153,6 +153,7 @@ static void BindForChange(GLuint texture) {
 }
 
 static GlTexture::Usage Textures;
+static uint64_t ChangesOfAll = 0;
 GlTexture::Usage GlTexture::InUse() { return Textures; }
 
 int64_t GlTexture::Bytes() const {
@@ -168,7 +169,8 @@ GlTexture::GlTexture(int width, int height, int levels)
     : GlTexture(width, height, Format::Color, levels, GL_LINEAR_MIPMAP_NEAREST) {}
 
 GlTexture::GlTexture(int width, int height, Format format, int levels, uint32_t filter)
-    : _width(width)
+    : _changes(++ChangesOfAll)
+    , _width(width)
     , _height(height)
     , _format(format)
     , _mipmaps(levels > 1)
@@ -204,7 +206,7 @@ void GlTexture::Bind(int unit) const {
 }
 
 void GlTexture::Fill(int x, int y, int width, int height, const uint8_t* pixels) {
-    _changes++;
+    _changes = ++ChangesOfAll;
     BindForChange(_id);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, _format == Format::Alpha ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE, pixels);
@@ -251,7 +253,7 @@ GlTarget::~GlTarget() {
 }
 
 void GlTarget::Bind() const {
-    _texture._changes++;
+    _texture._changes = ++ChangesOfAll;
     glBindFramebuffer(GL_FRAMEBUFFER, _samples > 1 ? _drawn : _resolved);
     glViewport(0, 0, _width, _height);
 }

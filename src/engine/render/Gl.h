@@ -76,7 +76,7 @@ public:
     void Fill(int x, int y, int width, int height, const uint8_t* pixels);
     /// `x` and `y` count in that level.
     void FillLevel(int level, int x, int y, const Picture& picture);
-    /// How often all of it became another picture: by Fill, or since it is drawn into.
+    /// No two textures share one. Another when all of it becomes another picture: by Fill, or since it is drawn into.
     uint64_t Changes() const { return _changes; }
 
     struct Usage {

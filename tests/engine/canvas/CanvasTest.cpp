@@ -195,6 +195,25 @@ TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(CanvasTest, AListRollsOnAfterAFlickButNotWhenTheFingerHadStopped) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Scroll id="_scroll" layout="column" justify="start" size="400 300">
+        <Box frame="row" size="400 9000"/></Scroll></Box>)");
+    for (int framesOfRest : {0, 30}) {
+        Pointers::Press(0, {960, 640});
+        for (float y = 620; y >= 540; y -= 20) {
+            Pointers::Move(0, {960, y});
+            Frame::Run(0.02);
+        }
+        for (int i = 0; i < framesOfRest; i++)
+            Frame::Run(0.02);
+        Pointers::Release(0, {960, 540});
+        const float lifted = sheet._scroll->Position();
+        for (int i = 0; i < 100; i++)
+            Frame::Run(0.02);
+        EXPECT_EQ(sheet._scroll->Position() > lifted, framesOfRest == 0);
+    }
+}
+
 TEST_F(CanvasTest, AnimatorOpensSwitchesAndCloses) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" motion="popup" frame="plate" size="100"/>
         <Box id="_boxes" when="more" motion="rise" frame="plate" size="100"/></Box>)");
@@ -376,13 +395,20 @@ TEST_F(CanvasTest, OnlyWhatChangedIsDrawnAnewAndLooksAsIfAllWere) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box size="fill" frame="veil" fill="#40302080"/>
         <Box id="_boxes" frame="gate" size="500 300" offset="-400 0"><Text id="_text" text="Under the door"/></Box>
         <Box id="_boxes" frame="door" size="300" offset="-250 60"/>
-        <Image id="_boxes" class="CameraView" size="400" offset="500 0"/></Box>)");
+        <Image id="_boxes" class="CameraView" size="400" offset="500 0"/><Image id="_boxes" at="top" size="100"/></Box>)");
     auto* camera = Object::Create("camera")->Add<Camera>();
     camera->SetEnabled(false);
     sheet._boxes[2]->Owner().Get<CameraView>()->_camera = camera;
     auto* line = Object::Create("line")->Add<Line>();
     line->SetColors({1, 0, 0, 1}, {1, 0, 0, 1});
     line->SetEnds({-5, 0, 10}, {5, 0, 10});
+    Gl::Start();
+    std::optional<GlTexture> texture;
+    auto showGrey = [&](uint8_t shade) {
+        texture.emplace(Picture{8, 8, std::vector<uint8_t>(8 * 8 * 4, shade)});
+        sheet._boxes[3]->Owner().Get<Image>()->SetTexture({std::shared_ptr<void>(), &*texture});
+    };
+    showGrey(255);
     auto look = [] {
         Canvas::Screen().SetPixels(480, 270);
         Frame::Run(0.01);
@@ -393,6 +419,7 @@ TEST_F(CanvasTest, OnlyWhatChangedIsDrawnAnewAndLooksAsIfAllWere) {
         {"a text", [&] { sheet._text->SetText("Beside it"); }},
         {"a place", [&] { sheet._boxes[1]->SetOffset({-150, 40}); }},
         {"what a camera sees", [&] { line->SetEnds({-5, 2, 10}, {5, -2, 10}); }},
+        {"a texture in the memory of the last", [&] { showGrey(90); }},
         {"its light", [&] { sheet._boxes[1]->SetBoost({1, 0, 0, 0.5f}); }},
         {"the order", [&] { sheet._boxes[0]->Owner().MoveToLast(); }},
         {"one less", [&] { sheet._boxes[1]->Owner().SetActive(false); }},
@@ -410,6 +437,17 @@ TEST_F(CanvasTest, OnlyWhatChangedIsDrawnAnewAndLooksAsIfAllWere) {
             worst = std::max(worst, std::abs(now.Pixels[i] - anew.Pixels[i]));
         EXPECT_LE(worst, 3) << name;
     }
+}
+
+TEST_F(CanvasTest, WhatStaysWhereItWasIsSeenOnAScreenOfAnotherShape) {
+    Open(R"(<Box class="Sheet"><Scroll at="top left" size="300"><Box frame="door" size="300 600"/></Scroll></Box>)");
+    for (int i = 0; i < 4; i++)
+        Robot::Look(480, 270);
+    const Picture first = Robot::Look(480, 300);
+    for (int i = 0; i < 4; i++)
+        EXPECT_TRUE(Robot::Look(480, 300).Pixels == first.Pixels) << i;
+    Robot::Look(200, 100);
+    EXPECT_TRUE(Robot::Look(480, 300).Pixels == first.Pixels);
 }
 
 TEST_F(CanvasTest, ClearFrameIsNotDrawn) {

@@ -72,13 +72,10 @@ TEST_F(PicturesTest, ASheetThatIsMissingIsAskedForAndShownWhenItComesAndOnlyOnce
 }
 
 TEST_F(PicturesTest, WhatWasNotDrawnLatelyMakesRoomAndComesBack) {
-    auto showFrames = [] {
-        for (int frame = 0; frame < 100; frame++) {
-            Frame::Run(0.01);
-            Robot::Look(192, 108);
-        }
-    };
-    showFrames();
+    for (int frame = 0; frame < 100; frame++) {  // on a still screen nothing is drawn anew, but it is seen
+        Robot::Look(192, 108);
+        Frame::Run(0.01);
+    }
     const int64_t shown = GlTexture::InUse().Bytes;
     Pictures::MakeRoom(0);
     EXPECT_EQ(GlTexture::InUse().Bytes, shown) << "it is on the screen, though drawn long ago";
