@@ -31,6 +31,64 @@ const Attributes* StyleSheet::Rule(const std::string& key) const {
     return found == _rules.end() ? nullptr : &found->second;
 }
 
+static std::vector<std::string_view> WordsOf(const Attributes& attributes, std::string_view name) {
+    const std::string* value = Find(attributes, name);
+    return value ? Words(*value) : std::vector<std::string_view>();
+}
+
+static TextType ReadType(const Attributes& attributes, const StyleSheet& styles, const Element& place) {
+    TextType type;
+    if (auto value = Find(attributes, "font"))
+        type.Font = *value;
+    if (auto value = Find(attributes, "size"))
+        type.Size = NumberOf(*value, place);
+    if (auto value = Find(attributes, "line"))
+        type.Line = NumberOf(*value, place);
+    if (auto value = Find(attributes, "color"))
+        type.Color = styles.InkOf(*value, place);
+    if (auto value = Find(attributes, "tinted"))
+        type.IsTinted = *value != "no";
+    if (auto value = Find(attributes, "unseen"))
+        type.Unseen = *value;
+    if (auto outline = WordsOf(attributes, "outline"); outline.size() == 2) {
+        type.OutlineWidth = NumberOf(outline[0], place);
+        type.Outline = styles.ColorOf(outline[1], place);
+    }
+    if (auto shadow = WordsOf(attributes, "shadow"); shadow.size() == 2) {
+        type.ShadowDrop = NumberOf(shadow[0], place);
+        type.Shadow = styles.ColorOf(shadow[1], place);
+    }
+    return type;
+}
+
+static MotionStyle ReadMotion(const Attributes& attributes, const Element& place) {
+    static const std::map<std::string_view, Ease> EASES{
+        {"linear", Ease::Linear}, {"in", Ease::In}, {"out", Ease::Out}, {"back", Ease::Back}};
+    MotionStyle motion;
+    const auto from = WordsOf(attributes, "from");
+    for (size_t i = 0; i < from.size(); i++) {
+        auto next = [&] { return ++i < from.size() ? NumberOf(from[i], place) : 0; };
+        if (from[i] == "alpha")
+            motion.Alpha = next();
+        else if (from[i] == "scale")
+            motion.Scale = next();
+        else if (from[i] == "move") {
+            motion.MoveX = next();
+            motion.MoveY = next();
+        } else
+            place.Fail("a motion has no " + std::string(from[i]));
+    }
+    if (auto value = Find(attributes, "time"))
+        motion.Time = NumberOf(*value, place);
+    if (auto value = Find(attributes, "ease")) {
+        auto ease = EASES.find(*value);
+        if (ease == EASES.end())
+            place.Fail("there is no ease " + *value);
+        motion.Curve = ease->second;
+    }
+    return motion;
+}
+
 static Clip ReadClip(const Attributes& attributes, Element place) {
     place.Attributes = attributes;
     return Clip::Read(place);
@@ -81,58 +139,13 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
                     place.Fail(color + ": \"" + value + "\" is not a colour");
                 sheet->_colors[color] = value;
             }
-        else if (tag == "type") {
-            Attributes all = types[name] = likeOf(types, own);
-            TextType& type = sheet->_types[name];
-            auto words = [&](const char* attribute) {
-                const std::string* value = Find(all, attribute);
-                return value ? Words(*value) : std::vector<std::string_view>();
-            };
-            if (auto value = Find(all, "font"))
-                type.Font = *value;
-            if (auto value = Find(all, "size"))
-                type.Size = NumberOf(*value, place);
-            if (auto value = Find(all, "line"))
-                type.Line = NumberOf(*value, place);
-            if (auto value = Find(all, "color"))
-                type.Color = sheet->InkOf(*value, place);
-            if (auto value = Find(all, "tinted"))
-                type.IsTinted = *value != "no";
-            if (auto value = Find(all, "unseen"))
-                type.Unseen = *value;
-            if (auto outline = words("outline"); outline.size() == 2) {
-                type.OutlineWidth = NumberOf(outline[0], place);
-                type.Outline = sheet->ColorOf(outline[1], place);
-            }
-            if (auto shadow = words("shadow"); shadow.size() == 2) {
-                type.ShadowDrop = NumberOf(shadow[0], place);
-                type.Shadow = sheet->ColorOf(shadow[1], place);
-            }
-        } else if (tag == "frame")
+        else if (tag == "type")
+            sheet->_types[name] = ReadType(types[name] = likeOf(types, own), *sheet, place);
+        else if (tag == "frame")
             sheet->_frames[name] = likeOf(sheet->_frames, own);
-        else if (tag == "motion") {
-            MotionStyle& motion = sheet->_motions[name];
-            auto from = Words(node.attribute("from").value());
-            for (size_t i = 0; i < from.size(); i++) {
-                auto next = [&] { return ++i < from.size() ? NumberOf(from[i], place) : 0; };
-                if (from[i] == "alpha")
-                    motion.Alpha = next();
-                else if (from[i] == "scale")
-                    motion.Scale = next();
-                else if (from[i] == "move") {
-                    motion.MoveX = next();
-                    motion.MoveY = next();
-                } else
-                    place.Fail("a motion has no " + std::string(from[i]));
-            }
-            motion.Time = node.attribute("time").as_float(0.2f);
-            static const std::map<std::string_view, Ease> EASES{
-                {"", Ease::Out}, {"linear", Ease::Linear}, {"in", Ease::In}, {"out", Ease::Out}, {"back", Ease::Back}};
-            auto ease = EASES.find(node.attribute("ease").value());
-            if (ease == EASES.end())
-                place.Fail("there is no such ease");
-            motion.Curve = ease->second;
-        } else if (tag == "clip")
+        else if (tag == "motion")
+            sheet->_motions[name] = ReadMotion(own, place);
+        else if (tag == "clip")
             sheet->_clips[name] = ReadClip(own, place);
         else {
             std::string key(tag);
@@ -211,10 +224,7 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
         if (const std::string* value = Find(attributes, part))
             Set(frame, part, *value);
 
-    auto words = [&](const char* part) {
-        const std::string* value = Find(frame, part);
-        return value ? Words(*value) : std::vector<std::string_view>();
-    };
+    auto words = [&](const char* part) { return WordsOf(frame, part); };
     auto number = [&](const std::vector<std::string_view>& list, size_t i) {
         return i < list.size() ? NumberOf(list[i], where) : 0.f;
     };
