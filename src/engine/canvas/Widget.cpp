@@ -563,8 +563,14 @@ void Widget::PaintFrame(Painter& painter) { painter.Frame(_place, CurrentFrame()
 void Widget::PaintAll(Painter& painter) {
     const Rect clip = painter.Clip;
     if (Enabled()) {
-        PaintFrame(painter);
-        PaintContent(painter);
+        const Brush brush = painter;
+        try {
+            PaintFrame(painter);
+            PaintContent(painter);
+        } catch (const std::exception&) {  // or it would take with it all that lies behind it
+            Log::Unhandled(Path());
+            static_cast<Brush&>(painter) = brush;
+        }
     }
     _hidesScreen = painter.Finish(_strokes);
     if (ClipsContent())

@@ -5,6 +5,7 @@
 #include "engine/base/PictureEntry.h"
 #include "engine/canvas/CameraView.h"
 #include "engine/canvas/ColorPicker.h"
+#include "engine/canvas/GlyphSheet.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/canvas/StyleSheet.h"
@@ -448,6 +449,14 @@ TEST_F(CanvasTest, WhatStaysWhereItWasIsSeenOnAScreenOfAnotherShape) {
         EXPECT_TRUE(Robot::Look(480, 300).Pixels == first.Pixels) << i;
     Robot::Look(200, 100);
     EXPECT_TRUE(Robot::Look(480, 300).Pixels == first.Pixels);
+}
+
+TEST_F(CanvasTest, WhatCantBePaintedLeavesTheOthersOnTheScreen) {
+    GlyphSheet::SetIconSource([](std::string_view) -> std::vector<uint8_t> { throw std::runtime_error("damaged"); });
+    Open(R"(<Row class="Sheet"><Box size="50" frame="door"/><Icon icon="plain-arrow" size="50"/></Row>)");
+    EXPECT_TRUE(TookError("damaged"));
+    EXPECT_FALSE(Quads().empty());
+    LoadLookFiles(Content::FolderBesideProgram());
 }
 
 TEST_F(CanvasTest, ClearFrameIsNotDrawn) {
