@@ -3,6 +3,7 @@
 #include "engine/base/Files.h"
 #include "engine/content/Content.h"
 #include "engine/device/Analytics.h"
+#include "engine/render/Gl.h"
 #include "model/story/TutorialData.h"
 #include "tests/meta/yard/YardTest.h"
 #include "tests/server/TestServer.h"

@@ -389,10 +389,6 @@ void CanvasRenderer::FindRows() {
 
 void CanvasRenderer::DrawKept() {
     const int KEPT = 4;  // a unit that no shader reads while this is drawn into
-    for (const CanvasLayer& layer : _layers)
-        for (const CanvasLayer::Call& call : layer.Calls())
-            if (call.Texture)
-                call.Texture->Bind(KEPT);  // it is still seen: bound lately, it keeps its place on the card
     if (!_showKept)
         _showKept = std::make_unique<GlProgram>("kept canvas", KEPT_VERTICES, KEPT_PIXELS);
     _showKept->Use();

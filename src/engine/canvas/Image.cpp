@@ -1,4 +1,5 @@
 #include "engine/canvas/Image.h"
+#include "engine/render/Gl.h"
 
 FIELDS(Image)
 

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/PictureEntry.h"
 #include "engine/base/Time.h"
+#include "engine/render/Gl.h"
 #include <algorithm>
 
 static constexpr int LEVELS = 4, MARGIN = 1 << (LEVELS - 1);  // one pixel of the smallest level

@@ -1,8 +1,12 @@
 #pragma once
+#include "engine/base/Math.h"
 #include "engine/base/Task.h"
-#include "engine/render/Gl.h"
 #include <map>
 #include <memory>
+#include <vector>
+
+class GlTexture;
+struct Picture;
 
 /// Pictures that are loaded together and share a few textures, its pages, with mipmaps. Each stays compressed until it is needed.
 class PictureSheet {

@@ -2,6 +2,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/content/Content.h"
+#include "engine/render/Gl.h"
 
 static std::function<std::optional<std::string>(const std::string&)> Source;
 static std::unordered_map<std::string, std::weak_ptr<PictureSheet>> InMemory;

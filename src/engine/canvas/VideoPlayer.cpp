@@ -2,6 +2,7 @@
 #include "engine/canvas/VideoDecoder.h"
 #include "engine/content/Content.h"
 #include "engine/http/Http.h"
+#include "engine/render/Gl.h"
 
 FIELDS(VideoPlayer, _loop)
 

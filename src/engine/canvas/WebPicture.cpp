@@ -1,5 +1,6 @@
 #include "engine/canvas/WebPicture.h"
 #include "engine/http/Http.h"
+#include "engine/render/Gl.h"
 
 static const size_t LARGEST_FILE = 8 << 20;
 static const int MOST_PIXELS = 4 << 20;

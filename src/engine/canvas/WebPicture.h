@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Task.h"
-#include "engine/render/Gl.h"
+
+class GlTexture;
 
 /// Pictures from the web, PNG or JPEG.
 namespace WebPicture {

@@ -1,6 +1,7 @@
 #include "meta/news/NewsPanel.h"
 #include "account/AccountManager.h"
 #include "engine/canvas/WebPicture.h"
+#include "engine/render/Gl.h"
 #include "meta/news/NewsHeader.h"
 #include "model/account/News.h"
 

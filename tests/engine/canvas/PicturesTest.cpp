@@ -6,6 +6,7 @@
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/content/Content.h"
+#include "engine/render/Gl.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/Scene.h"
 #include "tests/server/TestServer.h"

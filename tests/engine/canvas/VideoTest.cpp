@@ -1,5 +1,6 @@
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/content/Content.h"
+#include "engine/render/Gl.h"
 #include "engine/scene/Scene.h"
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
