@@ -118,14 +118,14 @@ void AccountManager::MergeAccount(const ::UserAccount& sent, bool allowTimeSync)
     const std::string allianceBefore = held.AllianceInfo->AllianceId;
     const bool waitedBefore = held.AllianceInfo->PendingJoin;
     take(held.AllianceInfo, sent.AllianceInfo);
-    if (held.AllianceInfo->AllianceId != allianceBefore) {
+    const bool isAnotherAlliance = held.AllianceInfo->AllianceId != allianceBefore;
+    if (isAnotherAlliance) {
         signals.push_back(&OnAllianceUpdated);
-        if (held.AllianceInfo->AllianceId.empty())
-            _allianceInfo = nullptr;
-        else
-            Start(GetAlliance(true));
-    } else if (waitedBefore && !held.AllianceInfo->PendingJoin)
-        Start(GetAlliance(true));  // he has been taken in
+        _allianceInfo = nullptr;
+        _allianceMemberInfo = nullptr;
+    }
+    if (isAnotherAlliance || (waitedBefore && !held.AllianceInfo->PendingJoin))  // or he has been taken in
+        Start(GetAlliance(true));
     take(held.MailBox, sent.MailBox, &OnMailboxUpdated);
     take(held.TimeSyncInfo, sent.TimeSyncInfo);
     if (allowTimeSync && sent.TimeSyncInfo)

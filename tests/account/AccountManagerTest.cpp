@@ -181,6 +181,6 @@ TEST_F(AccountManagerTest, AllianceIsReplacedMergedAndLeft) {
     EXPECT_TRUE(_manager.IsInAlliance());
 
     EXPECT_EQ(Send(R"({"AllianceInfo": {"AllianceId": ""}})"), "anything, alliance");
-    EXPECT_FALSE(_manager.IsInAlliance());
-    EXPECT_FALSE(_manager.AllianceInfo());
+    EXPECT_FALSE(_manager.IsInAlliance() || _manager.IsAllianceOfficer());
+    EXPECT_FALSE(_manager.AllianceInfo() || _manager.AllianceMemberInfo());
 }
