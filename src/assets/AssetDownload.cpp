@@ -61,9 +61,9 @@ void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
     auto ended = [onDone, again](bool success) {
         if (success)
             onDone();
-        else
-            MessageBoxPanel::ShowMessageBoxWithAction("Error", "Something went wrong downloading assets. Press OK to try again.",
-                                                      again);
+        else  // whatever the box says by the time it closes, this must go on
+            MessageBoxPanel::ShowMessageBox("Error", "Something went wrong downloading assets. Press OK to try again.")
+                ->OnPanelClose.AddListenerOneShot(again);
     };
     DownloadBundles(set, ended, false);
 }

@@ -102,8 +102,9 @@ Task<> BattleLoadSubState::DownloadDependencies() {
             DownloadPreloadSet::Custom, [downloaded](bool success) { downloaded.Resolve(success); }, true, keys);
         if (co_await downloaded)
             co_return;
-        MessageBoxPanel::ShowMessageBoxWithAction("Error", "Failed to download assets. Press OK to retry.",
-                                                  [answered] { answered.Resolve(true); });
+        // Whatever the box says by the time it closes, this must go on.
+        MessageBoxPanel::ShowMessageBox("Error", "Failed to download assets. Press OK to retry.")
+            ->OnPanelClose.AddListenerOneShot([answered] { answered.Resolve(true); });
         co_await answered;
     }
 }

@@ -111,6 +111,10 @@ void FirstTimeLoginState::ShowGDPR(bool show) {
                               Link("Terms", globals->_eulaLink), Link("Privacy Policy", globals->_privacyPolicyLink));
     auto* box = MessageBoxPanel::ShowMessageBoxWithAction("Terms and Privacy", std::move(text), [this] { HandleGDPR(); });
     box->Owner().GetInChildren<BackKey>()->SetEnabled(false);  // who agrees does it with his finger
+    box->OnPanelClose.AddListenerOneShot([this] {
+        if (Active() && !_introComplete)  // another message has taken the place of the question
+            ShowGDPR(true);
+    });
 }
 
 void FirstTimeLoginState::HandleGDPR() {

@@ -2,7 +2,7 @@
 #include "engine/canvas/Text.h"
 #include "ui/boxes/MessagePanel.h"
 
-/// Tells the player one thing and waits for OK. There is one box: a new message takes the place of the old.
+/// Tells the player one thing and waits for OK. There is one box: a new message takes the place of the old and its action.
 class MessageBoxPanel : public MessagePanel {
     OBJECT(MessageBoxPanel, MessagePanel)
 public:

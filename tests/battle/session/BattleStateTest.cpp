@@ -83,6 +83,7 @@ TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
     States().ChangeState<BattleState>()->LoadBattle(
         BattleBridgeState::ScriptedBattleParams(Catalogue().Globals()->_firstFtueBattle));
     EXPECT_EQ(WaitForBox(), "Error | Failed to download assets. Press OK to retry.");
+    MessageBoxPanel::ShowMessageBox("News Error", "");  // takes its place
     Servers.Set({});
     std::set<std::string> firstWords;
     EXPECT_TRUE(PlayUntil([&] {

@@ -13,6 +13,7 @@
 #include "model/story/TutorialGlobalsData.h"
 #include "net/NetworkSettings.h"
 #include "tests/start/ClientTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 struct FirstTimeLoginStateTest : ClientTest {
     /// The records are there, and the player is about to leave the intro chat.
@@ -71,6 +72,8 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
 }
 
 TEST_F(FirstTimeLoginStateTest, WhoLeavesAtTheTermsIsAskedAgainAndForNothingElse) {
+    ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    MessageBoxPanel::ShowMessageBox("Authentication Error", "");  // takes its place
     ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
     Robot::PressKey(Key::Escape);
     Robot::Run(1);
