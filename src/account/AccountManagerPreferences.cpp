@@ -2,6 +2,7 @@
 #include "account/PrefsWrapper.h"
 #include "engine/base/Json.h"
 #include "engine/base/Sign.h"
+#include "engine/canvas/RichText.h"
 #include "engine/device/Preferences.h"
 #include "model/account/MailBox.h"
 #include "model/account/News.h"
@@ -315,5 +316,5 @@ void AccountManager::SaveEmblem(Shared<EmblemStorage> emblem) {
 
 void AccountManager::RemoveEmblem(const std::string& id) {
     if (!_userPrefs->SavedEmblems.Remove(id))  // stored with the next change
-        MessageBoxPanel::ShowMessageBox("Emblem Error", "No emblem " + id + " found.");
+        MessageBoxPanel::ShowMessageBox("Emblem Error", "No emblem " + Literal(id) + " found.");
 }
