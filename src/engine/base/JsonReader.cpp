@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <bitset>
 #include <charconv>
-#include <limits>
 #include <simdjson.h>
 
 namespace {
@@ -105,9 +104,10 @@ simdjson::dom::object Reader::Object(element from, const Place& place) const {
 
 template <class Number> Number Reader::Real(element from, const Place& place) const {
     if (double number; !from.get(number)) {
-        if (std::abs(number) > std::numeric_limits<Number>::max())
+        const auto rounded = Number(number);  // the largest float is written a little larger than it is
+        if (std::isinf(rounded))
             Expected("a smaller number", from, place);
-        return Number(number);
+        return rounded;
     }
     if (std::string_view text; !from.get(text)) {
         if (text == "NaN")

@@ -1,5 +1,6 @@
 #include "engine/base/Json.h"
 #include "tests/Test.h"
+#include <cfloat>
 
 ENUM_IN("Zoo.Food", Diet, Grass, Meat = 3)
 
@@ -118,6 +119,12 @@ TEST(Json, ReadsWhatAServerMaySend) {
     ASSERT_EQ(&zoo._animals[0]->ClassOf(), &Bird::_classTable);
     EXPECT_FALSE(static_cast<const Bird&>(*zoo._animals[0])._flies);
     EXPECT_EQ(&zoo._animals[1]->ClassOf(), &Animal::_classTable) << "a class that doesn't belong there isn't made";
+}
+
+TEST(Json, EveryFloatReadsAsItWasWritten) {
+    for (float value : {FLT_MAX, -FLT_MAX, FLT_MIN, 0.1f, 16777217.f})
+        EXPECT_EQ(FromJson<float>(ToJson(value)), value) << ToJson(value);
+    EXPECT_EQ(FromJson<float>("3.40282347E+38"), FLT_MAX) << "as servers write it";
 }
 
 TEST(Json, RefusesWhatCannotBeRight) {
