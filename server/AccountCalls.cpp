@@ -77,22 +77,31 @@ static AccountPointer Login(GameServer& server, const CallArguments& arguments) 
     return SignIn(server, account ? account : NewAccount(arguments.Path[0]), arguments.Get("sessionId"));
 }
 
+/// With whatever is kept for him: scores, letters, payments, his place in an alliance.
+static void Rename(GameServer& server, const std::string& id, const std::string& newId) {
+    server.Data.Run("UPDATE account SET id = ? WHERE id = ?", {newId, id});
+    server.Groups.Rename(id, newId);
+    server.Data.Run("UPDATE OR REPLACE score SET owner = ?1, result = replace(result, ?2, ?3) WHERE owner = ?4",
+                    {newId, ToJson(id), ToJson(newId), id});
+    for (const Database::Row& table :
+         server.Data.Run("SELECT name FROM sqlite_schema AS known WHERE type = 'table' AND "
+                         "EXISTS (SELECT 1 FROM pragma_table_info(known.name) WHERE name = 'account')"))
+        server.Data.Run(Format("UPDATE OR REPLACE {0} SET account = ? WHERE account = ?", table[0]).c_str(), {newId, id});
+}
+
 /// Gives a player who signs in another way his old account back.
 static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRequest& request) {
     RequireId(request.AccountID);
     auto account = server.Find(request.LegacyAccountID);
-    if (!account)
-        account = NewAccount(request.AccountID);
     if (server.Find(request.AccountID)) {
         std::string kept = request.AccountID + " until " + NewGuid();
-        server.Data.Run("UPDATE account SET id = ? WHERE id = ?", {kept, request.AccountID});
-        server.Groups.Rename(request.AccountID, kept);
+        Rename(server, request.AccountID, kept);
         Log::Warn("Account {0} gave way to another and is kept as {1}", request.AccountID, kept);
     }
-    server.Data.Run("DELETE FROM account WHERE id = ?", {request.LegacyAccountID});
-    server.Groups.Rename(request.LegacyAccountID, request.AccountID);
-    server.Data.Run("UPDATE letter SET account = ? WHERE account = ?", {request.AccountID, request.LegacyAccountID});
-    server.Data.Run("UPDATE store_transaction SET account = ? WHERE account = ?", {request.AccountID, request.LegacyAccountID});
+    if (account)
+        Rename(server, request.LegacyAccountID, request.AccountID);
+    else
+        account = NewAccount(request.AccountID);
     if (account->UserInfo->GuildName == account->Id)  // that is how the client knows that it has no name yet
         account->UserInfo.Edit().GuildName = request.AccountID;
     account->Id = request.AccountID;

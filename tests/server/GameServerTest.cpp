@@ -184,6 +184,8 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
     request.IconId = "owl";
     Ask(CHANGE_PORTRAIT, request);
     SignIn("new");
+    Server.Data.Run("INSERT INTO score VALUES ('arena', 'old', 7, 0, '{\"AccountId\":\"old\"}'), ('arena', 'new', 1, 0, '{}')");
+    Server.Data.Run("INSERT INTO dungeon_run VALUES ('old', 7), ('new', 1)");
     CreateNewAccountRequest create;
     create.AccountID = "new";
     create.LegacyAccountID = "old";
@@ -193,6 +195,10 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
     EXPECT_EQ(account.UserInfo->GuildName, "new") << "it is still to be named";
     EXPECT_FALSE(Server.Find("old"));
     EXPECT_EQ(Server.Data.Run("SELECT id FROM account").size(), 2u) << "the one that gave way is kept";
+    EXPECT_EQ(Server.Data.Run("SELECT score, result FROM score WHERE owner = 'new'"),
+              (std::vector<Database::Row>{{"7", R"({"AccountId":"new"})"}}));
+    EXPECT_EQ(Server.Data.Run("SELECT day FROM dungeon_run WHERE account = 'new'"), std::vector<Database::Row>{{"7"}});
+    EXPECT_EQ(Server.Data.Run("SELECT * FROM score").size() + Server.Data.Run("SELECT * FROM dungeon_run").size(), 4u);
 }
 
 TEST_F(GameServerTest, ACallAskedAgainIsKnownForAHundredOthersAndOnlyInItsSession) {
