@@ -145,10 +145,12 @@ Task<HttpResponse<EnhanceModResponse>> HttpManager::EnhanceMod(int modId, int mo
     request.ModId = modId;
     request.StatIndex = modStatIndex;
     auto response = co_await Ask(ENHANCE_MOD, std::move(request));
-    Shared<Mod> mod = CurrentAccount().Mods->GetMod(modId);
-    const ModData* data = ModsUtility::ModData(mod.get());
-    if (response.IsSuccessful() && data && size_t(modStatIndex) <= mod->SubStats.size())
+    if (response.IsSuccessful())
         Report([&] {
+            const Shared<Mod> mod = CurrentAccount().Mods->GetMod(modId);
+            const ModData* data = ModsUtility::ModData(mod.get());
+            if (!data || size_t(modStatIndex) > mod->SubStats.size())
+                return;
             StatType stat = modStatIndex == 0 ? data->_primaryStat : (mod->SubStats.begin() + modStatIndex - 1)->first;
             Track("EnhanceMod", {{"ModTier", NumberText(data->_tier)}, {"StatType", MemberName(stat)}});
         });

@@ -61,7 +61,9 @@ Task<HttpResponse<ExpeditionUpgradeResponse>> HttpManager::ExpeditionUpgrade(std
     if (response.IsSuccessful())
         Report([&] {
             const bool isNewSlot = expeditionId.empty();
-            const int level = isNewSlot ? 0 : Require(*response.Value->UserAccount, expeditionId).Level;
+            const UserAccount* changed = response.Value ? response.Value->UserAccount.get() : nullptr;
+            const UserAccount& account = changed && changed->ExpeditionInfo ? *changed : CurrentAccount();
+            const int level = isNewSlot ? 0 : Require(account, expeditionId).Level;
             Track("ExpeditionUpgrade", {{"ExpeditionLevel", NumberText(level)}, {"NewSlot", NumberText(isNewSlot)}});
         });
     co_return response;

@@ -300,6 +300,10 @@ TEST_F(HttpManagerTest, ExpeditionsAreToldAsTheyWereAndTheReplyArrivesEitherWay)
     EXPECT_EQ(Events(), "ExpeditionUpgrade" + ME + " ExpeditionLevel=3 NewSlot=False\nExpeditionUpgrade" + ME +
                             " ExpeditionLevel=0 NewSlot=True\n");
 
+    Reply.Body = R"({"UserAccount": {"Id": "me", "ExpeditionInfo": null}})";
+    Await(Manager->ExpeditionUpgrade("road", ExpeditionUpgradeType::Level));
+    EXPECT_EQ(Events(), "ExpeditionUpgrade" + ME + " ExpeditionLevel=2 NewSlot=False\n") << "nothing has changed";
+
     EXPECT_TRUE(Await(Manager->ExpeditionCollect("gone", false)).Value);
     EXPECT_TRUE(TookError("there is no expedition gone"));
     const int before = Requests;
