@@ -229,15 +229,12 @@ static std::shared_ptr<UserAccount> EndCooldown(GameServer& server, const std::s
 }
 
 void AddAllianceCalls(GameServer& server) {
-    auto with = [&server](auto handler) {
-        return [&server, handler](Caller& player, const auto& request) { return handler(server, player, request); };
-    };
-    server.On(CREATE_ALLIANCE, with(CreateAlliance));
-    server.On(JOIN_ALLIANCE, with(JoinAlliance));
-    server.On(LEAVE_ALLIANCE, with(LeaveAlliance));
-    server.On(CHANGE_ALLIANCE_SETTINGS, with(ChangeSettings));
-    server.On(MANAGE_ALLIANCE_ROLE, with(ManageRole));
-    server.On(HANDLE_JOIN_REQUEST, with(HandleJoinRequest));
+    server.On(CREATE_ALLIANCE, std::bind_front(CreateAlliance, std::ref(server)));
+    server.On(JOIN_ALLIANCE, std::bind_front(JoinAlliance, std::ref(server)));
+    server.On(LEAVE_ALLIANCE, std::bind_front(LeaveAlliance, std::ref(server)));
+    server.On(CHANGE_ALLIANCE_SETTINGS, std::bind_front(ChangeSettings, std::ref(server)));
+    server.On(MANAGE_ALLIANCE_ROLE, std::bind_front(ManageRole, std::ref(server)));
+    server.On(HANDLE_JOIN_REQUEST, std::bind_front(HandleJoinRequest, std::ref(server)));
     server.OnAnybody(FIND_ALLIANCES, [&](const CallArguments& arguments) { return FindAlliances(server, arguments); });
     server.OnAnybody(GET_ALLIANCE_INFO, [&](const CallArguments& arguments) {
         return InfoOf(server, arguments.Path[0], arguments.Path[1] == "True");

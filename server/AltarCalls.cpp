@@ -87,10 +87,7 @@ static ClaimAllianceStatueRewardsResponse Claim(GameServer& server, Caller& play
 }
 
 void AddAltarCalls(GameServer& server) {
-    auto with = [&server](auto handler) {
-        return [&server, handler](Caller& player, const auto& request) { return handler(server, player, request); };
-    };
-    server.On(CHANGE_ALLIANCE_STATUE, with(Build));
-    server.On(ADD_ALLIANCE_STATUE_XP, with(AddXP));
-    server.On(CLAIM_ALLIANCE_STATUE_REWARDS, with(Claim));
+    server.On(CHANGE_ALLIANCE_STATUE, std::bind_front(Build, std::ref(server)));
+    server.On(ADD_ALLIANCE_STATUE_XP, std::bind_front(AddXP, std::ref(server)));
+    server.On(CLAIM_ALLIANCE_STATUE_REWARDS, std::bind_front(Claim, std::ref(server)));
 }

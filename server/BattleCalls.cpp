@@ -89,7 +89,7 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
     response.BattleGuid = NewGuid();
     data.Run("INSERT INTO battle_under_way VALUES (?, ?, ?, ?)",
              {player.Account.Id, response.BattleGuid, battle._guid, ToJson(heroes, ClassNames::Left)});
-    if (const BattleMode& mode = ModeOf(server, battle); mode.Begin)
+    if (mode.Begin)
         mode.Begin(player);
     return response;
 }

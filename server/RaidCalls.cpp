@@ -78,6 +78,7 @@ static AllianceRaidCancelResponse CancelRaid(GameServer& server, const Caller& p
     else {
         const CostData& cost = RequireRecord<AllianceRaidData>(alliance->RaidInfo->RaidId, "raid")._cost;
         AddToAlliance(*alliance, cost._currency._guid, cost._amount);
+        ForgetFights(server, *alliance->RaidInfo);
         alliance->RaidInfo = nullptr;
     }
     return Keep<AllianceRaidCancelResponse>(alliance);
@@ -110,11 +111,8 @@ static AllianceRaidDebugResponse DebugRaid(GameServer& server, const Caller& pla
 }
 
 void AddRaidCalls(GameServer& server) {
-    auto with = [&server](auto handler) {
-        return [&server, handler](Caller& player, const auto& request) { return handler(server, player, request); };
-    };
-    server.On(START_ALLIANCE_RAID, with(StartRaid));
-    server.On(JOIN_ALLIANCE_RAID, with(JoinRaid));
-    server.On(CANCEL_ALLIANCE_RAID, with(CancelRaid));
-    server.On(DEBUG_ALLIANCE_RAID, with(DebugRaid));
+    server.On(START_ALLIANCE_RAID, std::bind_front(StartRaid, std::ref(server)));
+    server.On(JOIN_ALLIANCE_RAID, std::bind_front(JoinRaid, std::ref(server)));
+    server.On(CANCEL_ALLIANCE_RAID, std::bind_front(CancelRaid, std::ref(server)));
+    server.On(DEBUG_ALLIANCE_RAID, std::bind_front(DebugRaid, std::ref(server)));
 }

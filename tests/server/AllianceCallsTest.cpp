@@ -242,8 +242,10 @@ TEST_F(AllianceCallsTest, ARaidWaitsBeginsEndsAndPaysEachOnce) {
     Start("officer");
     Clock::Stop(MONDAY_NOON + 601);
     EXPECT_EQ(raid()->State, AllianceRaidState::InProgress);
+    Server.Data.Run("INSERT INTO raid_fight VALUES ('lost', ?, '{}')", {raid()->Id});
     EXPECT_EQ(Send("officer", CANCEL_ALLIANCE_RAID), "200");
     EXPECT_EQ(Horns(), 700) << "nobody had a star yet";
+    EXPECT_TRUE(Server.Data.Run("SELECT * FROM raid_fight").empty());
 
     Send("leader", CHANGE_ALLIANCE_SETTINGS, R"("UseRaidWaitTime": false)");
     for (const bool isWon : {false, true}) {
