@@ -48,6 +48,15 @@ Neighbours::Neighbours(const std::filesystem::path& file) {
     _firstNames = std::move(content.FirstNames);
     _lastNames = std::move(content.LastNames);
     _raidNotes = std::move(content.RaidNotes);
+    auto require = [&](bool condition, const std::string& fault) {
+        if (!condition)
+            throw std::runtime_error(file.string() + ": " + fault);
+    };
+    for (const Neighbour& neighbour : _people)
+        require(!neighbour.Says.empty(), neighbour.Name + " has nothing to say");
+    for (const NeighbourAlliance& alliance : _alliances)
+        for (const std::string& name : alliance.Neighbours)
+            require(std::ranges::count(_people, name, &Neighbour::Name) > 0, alliance.Name + " names an unknown " + name);
 }
 
 const Neighbour* Neighbours::Find(const std::string& accountId) const {

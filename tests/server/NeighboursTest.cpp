@@ -43,6 +43,20 @@ struct NeighboursTest : GameServerTest {
     const std::filesystem::path Folder = TemporaryFolder();
 };
 
+TEST_F(NeighboursTest, AFileThatDoesntAddUpIsRefused) {
+    for (auto& [text, fault] : std::vector<std::pair<const char*, const char*>>{
+             {R"({"People": [{"Name": "Mudlark"}]})", "Mudlark has nothing to say"},
+             {R"({"Alliances": [{"Name": "Owls", "Neighbours": ["Mudlark"]}]})", "Owls names an unknown Mudlark"}}) {
+        std::ofstream(Folder / "neighbours.json") << text;
+        try {
+            Neighbours neighbours(Folder / "neighbours.json");
+            ADD_FAILURE() << "read " << text;
+        } catch (const std::runtime_error& found) {
+            EXPECT_TRUE(std::string_view(found.what()).ends_with(fault)) << found.what();
+        }
+    }
+}
+
 TEST_F(NeighboursTest, TheyHaveAccountsLikeAnybody) {
     Neighbours(Folder / "neighbours.json").MoveIn(Server);
     auto account = Server.Find("a");
