@@ -3,10 +3,8 @@
 #include <string>
 #include <string_view>
 
-// Dates and time spans in the same fixed English form as numbers. A pattern is made of runs of letters:
-//   date   yyyy yy, MMMM (December) MMM MM M, dd d, HH H, mm m, ss s, ff (hundredths)
-//   span   d (whole days), hh h, mm m, ss s, ff: each the part beside the greater ones, so 25 hours are 1 of "h"
-// "\" takes the next character as it is, "%" is left out, and so "%h" is a pattern of one letter. All else stays as written.
+// Dates in the same fixed English form as numbers. A pattern is made of runs of letters: yyyy yy, MMMM (December) MMM MM M,
+// dd d, HH H, mm m, ss s, ff (hundredths). All else stays as written.
 
 inline constexpr std::string_view SHORT_DATE = "MM/dd/yyyy", SHORT_TIME = "HH:mm";
 
