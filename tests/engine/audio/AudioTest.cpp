@@ -1,5 +1,6 @@
 #include "engine/audio/Audio.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/AudioVoice.h"
 #include "engine/content/Content.h"
 #include "engine/scene/Scene.h"
 #include "tests/server/TestServer.h"
@@ -32,7 +33,10 @@ static float Loudest(const std::vector<float>& heard) {
 
 class AudioTest : public testing::Test {
 protected:
-    void SetUp() override { Clip = AudioClip::Decode(ReadContent("sounds/coins.ogg")); }
+    void SetUp() override {
+        AudioVoice::Playing().clear();  // what an earlier test left sounding
+        Clip = AudioClip::Decode(ReadContent("sounds/coins.ogg"));
+    }
     void TearDown() override {
         Audio::SetPaused(false);
         Player.Stop();
