@@ -271,7 +271,7 @@ Link MainQuestLinkOf(const AchievementGoal& goal) {
     case CharacterTierReached: return ToPromotion();
     case RefreshEnergy: return To(Screens::BuyEnergy, goal._energy.Data() ? goal._energy : Globals()._campaignEnergy);
     case ChallengeAttempts: return To(Screens::Challenges);
-    default: return {};
+    default: return {.IsBuilt = false};
     }
 }
 

@@ -16,7 +16,7 @@ struct ClientAchievementUtility {
     static void BattleDeepLink(const BattleData* battleData);
     /// The battle may be none.
     static void BattleDeepLink(BattleType battleType, const BattleData* battleData);
-    /// The main quest's shorter way, which asks for no feature and closes nothing. Empty when its screen isn't built.
+    /// The main quest's shorter way, which asks for no feature and closes nothing. Empty when it leads nowhere.
     static std::function<void()> MainQuestLink(const AchievementData* achievementData);
     /// Of the main campaign; nothing if none of them appears there.
     static BattleData* GetFirstBattleWithUnits(const std::vector<UnitData*>& enemies);

@@ -249,6 +249,17 @@ TEST_F(AchievementPanelTest, ARewardsSourceLeadsBackToTheQuestsWithNothingInFron
     EXPECT_TRUE(Robot::CanTap("AchievementPanel/_backButton")) << Player::Sees();
 }
 
+TEST_F(AchievementPanelTest, TheNextStepHasNoButtonThatLeadsNowhere) {
+    std::vector<std::string> claimed = Chapter(0);
+    std::ranges::move(Chapter(1), std::back_inserter(claimed));
+    claimed.push_back("night-watch");
+    Reach(claimed, AchievementState::Claimed);
+    Screens::MainQuest();
+    ASSERT_TRUE(WaitFor("MainQuestAchievementPanel/_closeButton"));
+    EXPECT_EQ(TextAt("MainQuestAchievementPanel/_title"), "Set in Stone");
+    EXPECT_FALSE(Robot::Find("MainQuestAchievementPanel/_goButton"));
+}
+
 TEST_F(AchievementPanelTest, TheNextStepDoesNotStandInFrontOfTheHeroItLeadsTo) {
     Reach({"open-the-road"}, AchievementState::Claimed);
     Screens::MainQuest();
