@@ -143,7 +143,7 @@ bool AccountPanel::AnyAccountLinked() const {
     if (!_nakamaAccount)
         return false;
     const RealtimeUser& user = _nakamaAccount->user;
-    return !user.facebook_id.empty() || !user.google_id.empty() || !user.gamecenter_id.empty();
+    return !user.facebook_id.empty() || !user.google_id.empty() || !user.gamecenter_id.empty() || !user.apple_id.empty();
 }
 
 Task<std::optional<AuthenticationResult>> AccountPanel::SignInWith(SocialPlatformType platformType) {

@@ -34,7 +34,6 @@ private:
     };
     std::vector<Provider> Providers() const;
     Task<> UpdateSocialVisuals();
-    /// Not by Apple's sign-in, as of old.
     bool AnyAccountLinked() const;
     /// Nothing, and a box, when it fails.
     static Task<std::optional<AuthenticationResult>> SignInWith(SocialPlatformType platformType);

@@ -10,6 +10,7 @@
 #include "model/account/ProfileTitleData.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
+#include "realtime/SessionManager.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
 
@@ -94,4 +95,21 @@ TEST_F(AccountPanelTest, AGuestIsWarnedTwiceBeforeHeLeaves) {
     EXPECT_EQ(TextAt("ConfirmYesNoPanel/_header"), "Warning");
     Robot::Tap("ConfirmYesNoPanel/_yesButton");
     EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("LoginPanel/_guestButton"); })) << "and he is asked who he is";
+}
+
+TEST_F(AccountPanelTest, WhoCanComeBackByAppleIsNoGuest) {
+    AuthenticationResult apple;
+    apple.AuthId = "an-apple";
+    ASSERT_TRUE(Await(ServiceLocator::Get<SessionManager>()->LinkAccount(SocialPlatformType::AppleSignIn, apple, false)));
+    Robot::At<AccountPanel>("AccountPanel").UpdateVisuals();
+    ASSERT_TRUE(WaitFor("AccountPanel/_facebookButton"));
+    Robot::Tap("AccountPanel/_resetButton");
+    Robot::Run(0.5f);
+    Robot::Tap("ConfirmYesNoPanel/_yesButton");
+    bool isWarned = false;
+    EXPECT_TRUE(PlayUntil([&] {
+        isWarned |= Robot::Find("ConfirmYesNoPanel") && TextAt("ConfirmYesNoPanel/_header") == "Warning";
+        return Robot::CanTap("LoginPanel/_guestButton");
+    }));
+    EXPECT_FALSE(isWarned);
 }
