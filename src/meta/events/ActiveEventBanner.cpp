@@ -55,8 +55,8 @@ void ActiveEventBanner::Show(const ScheduledEventData* event) {
     _timerGroup->SetActive(true);
     std::string countdown;
     ClientScheduledEventUtility::GetEventStatus(event, PlayerAccount(), &countdown);
-    if (_battlePassImage)  // has no room for "Ends in: "
-        countdown.erase(0, countdown.find(": ") + 2);
+    if (const size_t colon = countdown.find(": "); _battlePassImage && colon != countdown.npos)
+        countdown.erase(0, colon + 2);  // it has no room for "Ends in: "
     _timerText->SetText(std::move(countdown));
 }
 
