@@ -162,7 +162,7 @@ void AlliancePanel::AskToLeave(Action leave) {
     const AllianceInfo& info = *account->AllianceInfo();
     const auto leaders = std::ranges::count(*info.AllianceMembers, int(AllianceRole::Leader),
                                             [](auto& member) { return member->GroupUserInfo.state; });
-    if (info.Alliance->ApiGroup->edgeCount == 1)
+    if (info.Alliance->ApiGroup && info.Alliance->ApiGroup->edgeCount == 1)
         ConfirmYesNoPanel::ShowConfirmPanel("End Alliance", "If you leave your alliance it will be deleted. Proceed?",
                                             std::move(leave));
     else if (leaders == 1 && account->AllianceMemberInfo()->GroupUserInfo.state == int(AllianceRole::Leader))

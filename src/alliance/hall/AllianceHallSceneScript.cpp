@@ -8,6 +8,7 @@
 #include "alliance/hall/AltarObjectBlob.h"
 #include "assets/AssetReferenceUtility.h"
 #include "assets/ClientStaticDataManager.h"
+#include "engine/base/FlagGuard.h"
 #include "engine/cameras/TrackedDolly.h"
 #include "engine/canvas/RichText.h"
 #include "engine/physics/Collider.h"
@@ -115,9 +116,11 @@ Task<> AllianceHallSceneScript::CheckAltarRewardAsync() {
         ShouldShowLevelUp();
         co_return;
     }
-    _isClaiming = true;
-    const auto loot = co_await _accountManager->ClaimAllianceStatueRewards();
-    _isClaiming = false;
+    std::optional<std::vector<LootData>> loot;
+    {
+        const FlagGuard claiming(_isClaiming);
+        loot = co_await _accountManager->ClaimAllianceStatueRewards();
+    }
     if (!loot)
         co_return;
     if (loot->empty()) {
