@@ -134,13 +134,14 @@ void AlliancePanel::AllianceDataUpdated(Shared<Alliance> alliance) {
 
 void AlliancePanel::UpdateCurrency() {
     const GlobalsData& globals = *_staticDataManager->Globals();
-    auto show = [this](const Ref<Text>& text, const Ref<Image>& icon, const CurrencyData* currency) {
-        const AllianceInventoryItem* owned = OwnAlliance().Currencies.Items.Find(currency->_guid);
-        text->SetText(NumberText(owned ? owned->Amount : 0, "N0"));
-        icon->SetSprite(currency->_iconAsset);
-    };
-    show(_raidCurrencyText, _raidCurrenyIcon, globals._allianceRaidCurrency);
-    show(_raidCurrency2Text, _raidCurreny2Icon, globals._allianceRaidCurrency2);
+    ShowCurrency(OwnAlliance(), globals._allianceRaidCurrency, *_raidCurrencyText, *_raidCurrenyIcon);
+    ShowCurrency(OwnAlliance(), globals._allianceRaidCurrency2, *_raidCurrency2Text, *_raidCurreny2Icon);
+}
+
+void AlliancePanel::ShowCurrency(const Alliance& alliance, const CurrencyData* currency, Text& amount, Image& icon) {
+    const AllianceInventoryItem* owned = alliance.Currencies.Items.Find(currency->_guid);
+    amount.SetText(NumberText(owned ? owned->Amount : 0, "N0"));
+    icon.SetSprite(currency->_iconAsset);
 }
 
 void AlliancePanel::ShowSources(CurrencyData* currency) {

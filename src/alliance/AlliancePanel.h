@@ -39,6 +39,10 @@ public:
     static std::string GetRole(const AllianceMemberInfo& member);
     /// Or tells the player why he can't.
     static void AskToLeave(Action leave);
+    /// How much of it the alliance has.
+    static void ShowCurrency(const Alliance& alliance, const CurrencyData* currency, Text& amount, Image& icon);
+    /// Where the player can earn some for it.
+    static void ShowSources(CurrencyData* currency);
 
 protected:
     void OnOpen() override;
@@ -54,7 +58,6 @@ private:
     const Alliance& OwnAlliance() const;
     std::vector<Shared<AllianceMemberInfo>> Members() const;
     void UpdateCurrency();
-    void ShowSources(CurrencyData* currency);
     void ShowCooldown();
 
     // Its members and settings, in AlliancePanelMembers.cpp.

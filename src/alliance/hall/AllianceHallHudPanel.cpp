@@ -1,6 +1,7 @@
 #include "alliance/hall/AllianceHallHudPanel.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "alliance/AlliancePanel.h"
 #include "alliance/hall/AllianceHallAltarBuildContainer.h"
 #include "alliance/hall/AllianceHallSceneScript.h"
 #include "assets/ClientStaticDataManager.h"
@@ -52,8 +53,8 @@ void AllianceHallHudPanel::Init() {
     _backButton->OnClick.AddListener(this, &AllianceHallHudPanel::OnBackButton);
     _openAlliancePanelButton->OnClick.AddListener(this, std::cref(Screens::Alliance));
     _raidButton->OnClick.AddListener(this, std::cref(Screens::AllianceRaids));
-    _raidCurrencyDeepLinkButton->OnClick.AddListener(this, [&] { ShowSources(globals._allianceRaidCurrency); });
-    _raidCurrency2DeepLinkButton->OnClick.AddListener(this, [&] { ShowSources(globals._allianceRaidCurrency2); });
+    _raidCurrencyDeepLinkButton->OnClick.AddListener(this, [&] { AlliancePanel::ShowSources(globals._allianceRaidCurrency); });
+    _raidCurrency2DeepLinkButton->OnClick.AddListener(this, [&] { AlliancePanel::ShowSources(globals._allianceRaidCurrency2); });
     _altarZoomBackButton->OnClick.AddListener(this, [this] { _allianceHallSceneScriptReference->DeselectAltar(); });
     _altarDefaultLeftArrowButton->OnClick.AddListener(this,
                                                       [this] { _allianceHallSceneScriptReference->MoveToAdjacentAltar(-1); });
@@ -100,10 +101,6 @@ void AllianceHallHudPanel::OnBackButton() {
         Log::Error("not home state?");
 }
 
-void AllianceHallHudPanel::ShowSources(CurrencyData* currency) {
-    Screens::ItemSources(LootData(LootType::AllianceCurrency, 1, currency, 1, false, false), nullptr, true);
-}
-
 void AllianceHallHudPanel::DoLevelUpAnimation() {
     if (_levelUpAnimation)
         _levelUpAnimation->Play();
@@ -125,13 +122,8 @@ void AllianceHallHudPanel::UpdateHomeHud() {
     _allianceProgressSlider->SetRange(0, float(needed));
     _allianceProgressSlider->SetValue(float(progress.XPProgress));
 
-    auto show = [&](const Ref<Text>& text, const Ref<Image>& icon, const CurrencyData* currency) {
-        const AllianceInventoryItem* owned = alliance->Currencies.Items.Find(currency->_guid);
-        text->SetText(NumberText(owned ? owned->Amount : 0, "N0"));
-        icon->SetSprite(currency->_iconAsset);
-    };
-    show(_raidCurrencyText, _raidCurrenyIcon, globals._allianceRaidCurrency);
-    show(_raidCurrency2Text, _raidCurreny2Icon, globals._allianceRaidCurrency2);
+    AlliancePanel::ShowCurrency(*alliance, globals._allianceRaidCurrency, *_raidCurrencyText, *_raidCurrenyIcon);
+    AlliancePanel::ShowCurrency(*alliance, globals._allianceRaidCurrency2, *_raidCurrency2Text, *_raidCurreny2Icon);
 
     const AllianceRaid* raid = alliance->RaidInfo.get();
     _raidButtonBadge->SetActive(raid && raid->State == AllianceRaidState::InProgress &&

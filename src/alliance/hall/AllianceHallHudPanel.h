@@ -15,7 +15,6 @@ struct Alliance;
 struct AllianceRaid;
 struct AllianceStatue;
 struct AllianceStatueData;
-struct CurrencyData;
 
 /// Before the alliance's hall: how the alliance does, and close to an altar what it brings, what one gives to it, and for
 /// officers what it is. Open exactly while the hall is on.
@@ -55,7 +54,6 @@ private:
     void OnAllianceUpdated(Shared<Alliance> alliance);
     void UpdateHomeHud();
     void ShowRaidProgress();
-    void ShowSources(CurrencyData* currency);
     void OnBackButton();
 
     void UpdateZoomHud();

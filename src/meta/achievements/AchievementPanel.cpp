@@ -21,6 +21,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/PlayerProfileIconFill.h"
+#include "ui/FillRows.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 
@@ -127,11 +128,7 @@ void AchievementPanel::UpdateDailyCampaignQuests() {
     });
     while (_achievementItems.size() < quests.size())
         _achievementItems.push_back(_achievementPrefab.Instantiate(_achievementContent.Get()));
-    for (size_t i = 0; i < _achievementItems.size(); i++) {
-        _achievementItems[i]->SetActive(i < quests.size());
-        if (i < quests.size())
-            _achievementItems[i]->Init(quests[i]);
-    }
+    FillRows(_achievementItems, quests, [](AchievementItem& row, const AchievementData* quest) { row.Init(quest); });
     _noContentGroup->SetActive(quests.empty());
 }
 

@@ -17,6 +17,7 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/FillRows.h"
 #include "ui/IfThere.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
@@ -56,17 +57,13 @@ void DailyAchievementEventPanel::SetupSideTabs() {
         return Back();
     while (_tabsPrefabList.size() < days.size())
         _tabsPrefabList.push_back(_tabsPrefab.Instantiate(_tabsContent.Get()));
+    int number = 0;
     bool isNext = true;
-    for (size_t i = 0; i < _tabsPrefabList.size(); i++) {
-        DailyAchievementEventSideTab& tab = *_tabsPrefabList[i];
-        tab.SetActive(i < days.size());
-        if (!tab.Active())
-            continue;
-        const bool isLocked =
-            std::ranges::none_of(days[i].list, [this](const AchievementData* quest) { return IsUnlocked(quest); });
-        tab.Setup(int(i) + 1, isLocked, isLocked && std::exchange(isNext, false));
+    FillRows(_tabsPrefabList, days, [&](DailyAchievementEventSideTab& tab, const AchievementDataList& day) {
+        const bool isLocked = std::ranges::none_of(day.list, [this](const AchievementData* quest) { return IsUnlocked(quest); });
+        tab.Setup(++number, isLocked, isLocked && std::exchange(isNext, false));
         tab.OnSelected.AddListener(this, &DailyAchievementEventPanel::OnTabSelected);
-    }
+    });
     DailyAchievementEventSideTab& selected = *_tabsPrefabList[size_t(_currentSelectedDay) - 1];
     if (!selected.IsSelected())
         selected.SetSelected();
@@ -92,11 +89,7 @@ void DailyAchievementEventPanel::UpdateAchievements() {
     quests = InDisplayOrder(quests);
     while (_achievementPrefabList.size() < quests.size())
         _achievementPrefabList.push_back(_achievementPrefab.Instantiate(_achievementListContent.Get()));
-    for (size_t i = 0; i < _achievementPrefabList.size(); i++) {
-        _achievementPrefabList[i]->SetActive(i < quests.size());
-        if (i < quests.size())
-            _achievementPrefabList[i]->Init(quests[i]);
-    }
+    FillRows(_achievementPrefabList, quests, [](AchievementItem& row, const AchievementData* quest) { row.Init(quest); });
     _eventLockedState->SetActive(quests.empty());
     _achievementListScrollRect->SetActive(!quests.empty());
     UpdateProgressBar();

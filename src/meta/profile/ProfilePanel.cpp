@@ -25,6 +25,7 @@
 #include "ui/CloseBy.h"
 #include "ui/controls/PlayerProfileIconFill.h"
 #include "ui/controls/PlayerTitle.h"
+#include "ui/FillRows.h"
 #include "ui/Screens.h"
 #include "ui/UIUtility.h"
 
@@ -120,12 +121,9 @@ void ProfilePanel::ShowCharacters(const UserAccount& user) {
     });
     while (_characterChiclets.size() < fighters.size())
         _characterChiclets.push_back(_characterChiclet.Instantiate(_characterParent.Get()));
-    for (size_t i = 0; i < _characterChiclets.size(); i++) {
-        _characterChiclets[i]->SetActive(i < fighters.size());
-        if (i < fighters.size())
-            _characterChiclets[i]->Init(fighters[i].Who, {}, CharacterUtils::GetEquippedMods(fighters[i].Who.get(), *user.Mods),
-                                        true);
-    }
+    FillRows(_characterChiclets, fighters, [&](CharacterChiclet& chiclet, const Fighter& fighter) {
+        chiclet.Init(fighter.Who, {}, CharacterUtils::GetEquippedMods(fighter.Who.get(), *user.Mods), true);
+    });
     _totalPowerText->SetText(NumberText(totalPower, "N0"));
 }
 
