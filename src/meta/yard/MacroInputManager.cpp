@@ -19,9 +19,10 @@ void MacroInputManager::OnTapDown(Vec2 position, int fingerId) {
     BaseInputManager::OnTapDown(position, fingerId);
     if (!_mouseDownPos) {
         _mouseDownPos = position;
+        _finger = fingerId;
         _startedDownOnUI = Pointers::IsOverCanvas(fingerId);
     }
-    if (_startedDownOnUI)
+    if (_startedDownOnUI || fingerId != _finger)
         return;
     _isDrag = _isDrag || glm::distance(position, *_mouseDownPos) > float(_dragThresholdPx);
     if (_isDrag)
@@ -30,6 +31,8 @@ void MacroInputManager::OnTapDown(Vec2 position, int fingerId) {
 
 void MacroInputManager::OnTapUp(Vec2 position, int fingerId) {
     BaseInputManager::OnTapUp(position, fingerId);
+    if (fingerId != _finger)
+        return;
     _mouseDownPos.reset();
     if (!_startedDownOnUI)
         (std::exchange(_isDrag, false) ? OnDragEnd : OnClick).Invoke(position);

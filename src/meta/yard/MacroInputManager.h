@@ -5,7 +5,8 @@
 
 class AllianceMapRaidNode;
 
-/// Clicks and drags in the scenes of the home. A press that begins on the interface is neither.
+/// Clicks and drags in the scenes of the home. A press that begins on the interface is neither, and a second finger does nothing
+/// before the first has left.
 class MacroInputManager : public BaseInputManager {
     OBJECT(MacroInputManager, BaseInputManager)
 public:
@@ -27,5 +28,6 @@ protected:
 
 private:
     std::optional<Vec2> _mouseDownPos;
+    int _finger = 0;  // whose press it is
     bool _startedDownOnUI = false, _isDrag = false;
 };

@@ -147,6 +147,27 @@ TEST_F(HomeStateTest, ACharacterAnswersATapButNoDragAndNoPressThatBeganOnAButton
     }
 }
 
+TEST_F(HomeStateTest, ASecondFingerDoesNotPullTheWorldToAndFro) {
+    EnterWith({"odo"});
+    std::set<float> drawnTo;
+    auto* input = ServiceLocator::Get<MacroInputManager>();
+    input->OnDrag.AddListener([&](Vec2 point) { drawnTo.insert(point.x); });
+    input->OnDragEnd.AddListener([&](Vec2 point) { drawnTo.insert(-point.x); });
+    const Vec2 first = PixelOf("odo") - Vec2(0, 150), second = first + Vec2(200, 0);
+    Input::TouchDown(1, first);
+    Robot::Run(0.05f);
+    Input::TouchDown(2, second);
+    Robot::Run(0.05f);
+    Input::TouchUp(2, second);
+    Robot::Run(0.05f);
+    EXPECT_EQ(drawnTo, std::set<float>{});
+    Input::TouchMove(1, first + Vec2(20, 0));
+    Robot::Run(0.05f);
+    Input::TouchUp(1, first + Vec2(20, 0));
+    Robot::Run(0.05f);
+    EXPECT_EQ(drawnTo, (std::set{first.x + 20, -first.x - 20}));
+}
+
 TEST_F(HomeStateTest, OnADenserScreenATapMayWanderMorePixels) {
     Device::ScreenShape screen = Device::Screen();
     for (auto [dpi, reach] : {std::pair(480.f, 15.f), {120.f, 5.f}}) {
