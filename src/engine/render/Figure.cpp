@@ -1,4 +1,5 @@
 #include "engine/render/Figure.h"
+#include "engine/animation/Ease.h"
 #include "engine/scene/Object.h"
 #include <algorithm>
 
@@ -101,7 +102,7 @@ void Figure::Walk(float seconds) {
         _footing.Reset();
         metres = 0;
     }
-    float size = glm::length(Vec3(world[2])) * _model->Proportions.Width, speed = metres / seconds / std::max(size, 0.01f);
+    float size = std::max(glm::length(Vec3(world[2])) * _model->Proportions.Width, 0.01f), speed = metres / seconds / size;
     float change = seconds / CHANGE_TIME;
     _walking = std::clamp(_walking + (speed > STANDS ? change : -change), 0.f, 1.f);
     if (speed <= STANDS)
@@ -129,7 +130,7 @@ Pose Figure::Choose() const {
     const Stance& stance = *_model->How;
     Pose pose = stance.Idle(_idle);
     if (_gait && _walking > 0)
-        pose = Mix(pose, _gait->Walk(stance.Rest, _cycles), _walking * _walking * (3 - 2 * _walking));
+        pose = Mix(pose, _gait->Walk(stance.Rest, _cycles), Eased(Ease::InOut, _walking));
     if (_motion) {
         Pose motion = _motion->At(_played, stance.Rest);
         if (_walking > 0)  // he goes on walking below the waist
@@ -140,7 +141,7 @@ Pose Figure::Choose() const {
         pose = motion;
     }
     pose.Eyes = std::min(pose.Eyes, _eyes);
-    return _fade < 1 ? Mix(_fadeFrom, pose, _fade * _fade * (3 - 2 * _fade)) : pose;
+    return _fade < 1 ? Mix(_fadeFrom, pose, Eased(Ease::InOut, _fade)) : pose;
 }
 
 void Figure::ApplyPose(float seconds) {

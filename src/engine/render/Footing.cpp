@@ -1,4 +1,5 @@
 #include "engine/render/Footing.h"
+#include "engine/animation/Ease.h"
 #include <algorithm>
 
 void Footing::Update(Pose& pose, const Build& build, const Mat4& place, float seconds) {
@@ -26,7 +27,7 @@ void Footing::Update(Pose& pose, const Build& build, const Mat4& place, float se
         float lift = 0;
         if (foot.Step >= 0) {
             foot.Step = std::min(foot.Step + seconds / STEP_TIME, 1.f);
-            float t = foot.Step * foot.Step * (3 - 2 * foot.Step);
+            float t = Eased(Ease::InOut, foot.Step);
             foot.Stands = glm::mix(foot.From, wish, t);
             foot.Yaw = foot.FromYaw + std::remainder(yaw - foot.FromYaw, 360.f) * t;
             lift = LIFT * std::sin(foot.Step * glm::radians(180.f));

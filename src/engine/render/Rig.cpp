@@ -1,5 +1,6 @@
 #include "engine/render/Rig.h"
 #include "engine/animation/Condition.h"
+#include "engine/animation/Ease.h"
 #include "engine/render/Numbers.h"
 #include "engine/render/WorldModel.h"
 #include <algorithm>
@@ -11,7 +12,7 @@ static constexpr std::array<std::string_view, Rig::BoneCount> BONES{
 static constexpr std::array<std::string_view, Pose::Handles> HANDLES{"hips",     "chest",     "head",     "rightHand",
                                                                      "leftHand", "rightFoot", "leftFoot", "cape"};
 
-static float Smooth(float t) { return t * t * (3 - 2 * t); }
+static float Smooth(float t) { return Eased(Ease::InOut, t); }
 
 Mat4 TurnMatrix(Vec3 degrees) {
     Vec3 s = glm::sin(glm::radians(degrees)), c = glm::cos(glm::radians(degrees));

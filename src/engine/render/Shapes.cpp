@@ -234,6 +234,19 @@ std::vector<Corner> ShadeForm(const std::vector<Triangle>& triangles, const Mat4
     return out;
 }
 
+/// Rows of numbers with commas between them.
+static std::vector<Numbers> ReadRows(const Element& element, std::string_view text, int least, int most, const char* wrong) {
+    std::vector<Numbers> rows;
+    for (size_t at = 0; at <= text.size();) {
+        size_t end = std::min(text.find(',', at), text.size());
+        Numbers& row = rows.emplace_back();
+        if (!Numbers::Parse(text.substr(at, end - at), row) || row.Count < least || row.Count > most)
+            element.Fail(wrong);
+        at = end + 1;
+    }
+    return rows;
+}
+
 Form Form::Read(const Element& element) {
     Form form;
     for (auto& [name, value] : element.Attributes) {
@@ -241,24 +254,12 @@ Form Form::Read(const Element& element) {
         if (name == "name")
             form.Name = value;
         else if (name == "rings") {
-            for (size_t at = 0; at <= value.size();) {
-                size_t end = std::min(value.find(',', at), value.size());
-                Numbers n;
-                if (!Numbers::Parse(std::string_view(value).substr(at, end - at), n) || n.Count < 2 || n.Count > 4)
-                    element.Fail("a ring is height, width, depth and shift");
+            for (const Numbers& n : ReadRows(element, value, 2, 4, "a ring is height, width, depth and shift"))
                 form.Rings.push_back({n[0], n[1], n.Count > 2 ? n[2] : n[1], n[3]});
-                at = end + 1;
-            }
         } else if (name == "outline") {
             form.Is = Kind::Outline;
-            for (size_t at = 0; at <= value.size();) {
-                size_t end = std::min(value.find(',', at), value.size());
-                Numbers n;
-                if (!Numbers::Parse(std::string_view(value).substr(at, end - at), n) || n.Count != 2)
-                    element.Fail("an outline is pairs of numbers");
+            for (const Numbers& n : ReadRows(element, value, 2, 2, "an outline is pairs of numbers"))
                 form.Outline.emplace_back(n[0], n[1]);
-                at = end + 1;
-            }
         } else if (name == "kind") {
             if (value != "box" && value != "ground")
                 element.Fail("a form's kind is box or ground");

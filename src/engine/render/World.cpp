@@ -100,25 +100,26 @@ static const GlTarget& ScreenTarget() {
 void SkipOnScreen() { glViewport(0, 0, Device::Screen().Width, Device::Screen().Height); }
 
 void DrawOnScreen() {
-    const Device::ScreenShape& screen = Device::Screen();
-    glViewport(0, 0, screen.Width, screen.Height);
+    SkipOnScreen();
     if (!Camera::Live())
         return Draw();
     GLint window = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &window);
-    const GlTarget& target = ScreenTarget();
-    target.Bind();
+    auto returnToWindow = [window] {
+        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));
+        SkipOnScreen();
+    };
     try {
+        ScreenTarget().Bind();
         Draw(*Camera::Live());
     } catch (const std::exception&) {  // or nothing would reach the window ever again
-        glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));
-        glViewport(0, 0, screen.Width, screen.Height);
+        returnToWindow();
         throw;
     }
+    const GlTarget& target = ScreenTarget();
     if (Quality == 0 || target.Samples() > 1)
-        return target.StretchOver(uint32_t(window), screen.Width, screen.Height);
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(window));
-    glViewport(0, 0, screen.Width, screen.Height);
+        return target.StretchOver(uint32_t(window), Device::Screen().Width, Device::Screen().Height);
+    returnToWindow();
     TheRenderer().DrawSmoothed(target.Texture());
 }
 

@@ -63,7 +63,7 @@ size_t WorldMesh::Measure(std::string_view data) {
     std::memcpy(&header, data.data(), sizeof header);
     const size_t indices = sizeof header + header.vertices * sizeof(WorldVertex),
                  end = indices + header.indices * (header.vertices <= 65536 ? sizeof(uint16_t) : sizeof(uint32_t));
-    if (data.size() < end || header.solid > header.indices)
+    if (data.size() < end || header.solid > header.indices || header.solid % 3 || header.indices % 3)
         return 0;
     uint32_t highest = 0;
     ForIndices(header, data.data() + indices, [&](uint32_t, uint32_t index) { highest = std::max(highest, index); });

@@ -99,15 +99,6 @@ static void DropUnmerged(Element& element) {
         DropUnmerged(child);
 }
 
-static uint64_t HashOfLook(const Element& element, uint64_t seed) {
-    seed = HashOf(element.Tag, seed);
-    for (auto& [name, value] : element.Attributes)
-        seed = HashOf(value, HashOf(name, seed));
-    for (const Element& child : element.Children)
-        seed = HashOfLook(child, seed);
-    return HashOf("", seed);
-}
-
 /// Walks through an element and puts its shapes into a model.
 class WorldReader {
 public:
@@ -353,7 +344,7 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
                name == "sample" || OF_OBJECT.count(name) || !std::islower(uint8_t(name[0]));
     });
     DropUnmerged(look);
-    model->_key = HashOfLook(look, style.VersionFor(look));
+    model->_key = HashOf(look, style.VersionFor(look));
     WorldReader reader(style, *model, isFigure);
     if (element.Tag == "Shape")
         reader.ReadShape(look, {});

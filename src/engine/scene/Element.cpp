@@ -80,8 +80,6 @@ void Add(std::string_view path, std::string text) {
                                                pugi::parse_default | pugi::parse_ws_pcdata_single);
     if (!result)
         source->Fail(result.offset, result.description());
-    if (!source->document.document_element())
-        source->Fail(0, "there is no element");
     const std::string& all = source->text;
     for (size_t at = 0; (at = all.find('{', at)) != std::string::npos; at++)
         source->places.insert(all.substr(at + 1, all.find_first_of("}|", at) - at - 1));

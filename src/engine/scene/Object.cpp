@@ -90,12 +90,11 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
         return;
     if (parent->IsInside(*this))
         throw std::logic_error(Path() + " can't be put into its own child " + parent->Path());
-    bool placed = _place || (_parent && _parent->_place);
-    Mat4 world = placed && keepWorldPlace ? World() : Mat4(1);
+    const Mat4 world = World();
     SceneRunner::TreeChanged(*this);  // where it leaves
     Detach();
     AttachTo(parent);
-    if (placed && keepWorldPlace)
+    if (keepWorldPlace && World() != world)
         SetLocal(Transform::From(glm::inverse(parent->World()) * world));
     SceneRunner::TreeChanged(*this);
     UpdateAwake();

@@ -99,9 +99,11 @@ public:
             }
         _above.pop_back();
         _objects.pop_back();
-        for (void* pattern : patterns) {
-            *static_cast<Pattern*>(pattern) = SceneRunner::TakeOut(*object);
+        if (!patterns.empty()) {
+            const Pattern taken = SceneRunner::TakeOut(*object);
             Finish(*object);
+            for (void* pattern : patterns)
+                *static_cast<Pattern*>(pattern) = taken;
         }
         return object;
     }

@@ -150,6 +150,8 @@ TEST_F(WorldTest, BakedMeshesAreUsedAndBrokenOnesRefused) {
     EXPECT_NEAR(mesh->High.y, 1.35f, 0.3f);
     MeshLibrary library;
     EXPECT_FALSE(library.AddBaked(data.substr(0, data.size() - 1)));
+    const std::string one{1, 0, 0, 0};  // solid index: their count comes after the key and two other counts
+    EXPECT_FALSE(library.AddBaked(std::string(data).replace(16, one.size(), one)));
     data[data.size() - 1] = char(0xFF);  // an index behind the last vertex
     EXPECT_FALSE(library.AddBaked(data));
     EXPECT_FALSE(library.Find(model->MeshKey()));

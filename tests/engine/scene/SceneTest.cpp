@@ -39,6 +39,13 @@ protected:
 };
 FIELDS(Talker, _word, _friend, _rival, _things, _row)
 
+struct Twins : Component {
+    OBJECT(Twins, Component)
+public:
+    TemplateOf<Talker> _one, _other;
+};
+FIELDS(Twins, _one, _other)
+
 static std::string Said() { return std::exchange(Calls, {}); }
 
 struct SceneTest : testing::Test {
@@ -139,6 +146,24 @@ TEST_F(SceneTest, CopyPointsIntoItself) {
     EXPECT_EQ(copy->_row.Instantiate(first)->_word, "row");
     EXPECT_EQ(Templates::EmptyFields(*first), "Family/_friend (Talker) has no _friend\nFamily/_friend (Talker) has no _row\n"
                                               "Family/_row (Talker) has no _friend\nFamily/_row (Talker) has no _row\n");
+}
+
+TEST_F(SceneTest, TwoFieldsMayShareAPattern) {
+    Templates::Add("Pair.xml", "<Thing class='Twins'><Thing id='_one _other' class='Talker' _word='row'/></Thing>");
+    auto* twins = Templates::Instantiate("Pair", nullptr)->Get<Twins>();
+    EXPECT_EQ(twins->_one.Instantiate(nullptr)->_word, "row");
+    EXPECT_EQ(twins->_other.Instantiate(nullptr)->_word, "row");
+}
+
+TEST_F(SceneTest, ANewParentLeavesAThingWhereItIs) {
+    Object *moved = Object::Create("moved"), *between = Object::Create("between", moved),
+           *thing = Object::Create("thing", between);
+    moved->SetPosition({3, 0, 0});
+    thing->SetParent(nullptr);
+    EXPECT_EQ(thing->Position(), Vec3(3, 0, 0));
+    thing->SetLocal({});
+    thing->SetParent(between, false);
+    EXPECT_EQ(thing->Position(), Vec3(3, 0, 0));
 }
 
 TEST_F(SceneTest, AFieldWrittenEmptyIsClearedAndOneWithoutItsPlaceIsLeftAlone) {
