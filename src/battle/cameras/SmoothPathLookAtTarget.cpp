@@ -10,6 +10,8 @@ static constexpr int STEPS_PER_SEGMENT = 20;
 
 void SmoothPathLookAtTarget::OnCreated() {
     auto* encounters = ServiceLocator::Get<EncounterManager>();
+    if (!encounters)  // the scene is only drawn
+        return;
     encounters->OnEncounterStarted.AddListener(this, &SmoothPathLookAtTarget::OnEncounterStarted);
     encounters->OnEncounterEnded.AddListener(this, &SmoothPathLookAtTarget::OnEncounterEnded);
 }

@@ -22,8 +22,8 @@ void TrackTargets::OnFrame() {
     if (!places.empty()) {
         for (Vec3 place : places)
             average += place / float(places.size());
-        const auto [last, first] = std::ranges::minmax(places, {}, [&](Vec3 place) { return _camera->WorldToViewport(place).x; });
-        spread = first - last;
+        const auto [left, right] = std::ranges::minmax(places, {}, [&](Vec3 place) { return _camera->WorldToViewport(place).x; });
+        spread = right - left;
     }
     const float distance = std::min(_maxDistance, _distancePadding + glm::length(spread) * 0.5f / _tanFov);
     const Vec3 from = Owner().Position(), forward = Normalized(average - from), to = average - forward * distance;

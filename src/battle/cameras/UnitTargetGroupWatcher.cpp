@@ -24,6 +24,8 @@ void UnitTargetGroupWatcher::OnCreated() {
 void UnitTargetGroupWatcher::AddTarget(Unit* unit) {
     if (unit->IsDestroyed() || !unit->IsAlive())
         return;
+    unit->OnResurrect.AddListener(this, &UnitTargetGroupWatcher::AddTarget);
+    RemoveTarget(unit);  // one who rises amid his last deed is still there
     const Unit* summoner = UnitOrRemains(unit->SummonedBy);
     if (summoner && !ServiceLocator::Get<EncounterManager>()->IsEncounterDirector(summoner))
         return;

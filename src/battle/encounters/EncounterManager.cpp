@@ -233,11 +233,7 @@ void EncounterManager::UpdateParameter(const std::string& parameterName, int val
 }
 
 int EncounterManager::GetCurrentEncounterParameter(const std::string& parameterName) const {
-    if (_currentEncounter)
-        for (auto& [name, value] : _parameters)
-            if (TagUtility::MatchTag(name, parameterName))
-                return value;
-    return 0;
+    return _currentEncounter ? _parameters.Get(TagUtility::Lowered(parameterName)) : 0;
 }
 
 Locator* EncounterManager::GetLocatorForEncounter(const std::string& locatorTag) const {

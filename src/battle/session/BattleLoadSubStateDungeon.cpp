@@ -112,6 +112,8 @@ std::optional<int> BattleLoadSubState::RoomsCompletedBefore() {
         return {};
     const int firstFloor = Debug_DailyDungeonFloorStart ? Debug_DailyDungeonFloorStart : MiniBossesToSkip() * cadence;
     const int skipped = std::max(1, firstFloor) - 1;
+    if (skipped == 0)
+        return {};
     for (int i = 0; i < skipped; i++) {
         if (i > 0 && i % cadence == 0)
             _random->Next(RandomType::UnitSpawn, 0, 1);

@@ -7,7 +7,6 @@
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitVisuals.h"
-#include "engine/base/MemberName.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/units/AIStrategyData.h"
 

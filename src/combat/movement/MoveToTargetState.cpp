@@ -226,7 +226,8 @@ Vec3 MoveToTargetState::ModifyMoveVectorLocalAvoidance(Vec3 desired, float step,
     const Vec3 position = _unit->Position();
     if (_unit->UnitData->_moveOutOfHazards)
         if (const std::optional<Vec3> away = GetHazardAvoidanceVector(Flat(position + desired * _unit->Radius())))
-            if (const Vec3 target = position + *away * step; NavMesh::Raycast(position, target).Blocked) {
+            if (const Vec3 target = position + *away * step;
+                NavMesh::Raycast(position, target).Blocked) {  // else its path leads round
                 _headingVector = *away;
                 return target;
             }

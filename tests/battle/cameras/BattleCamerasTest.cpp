@@ -34,6 +34,9 @@ TEST_F(BattleCamerasTest, TheLivingPullByTheirWeightsAndOnlyADirectorsSummonsAre
     Summon(Encounters->EncounterDirector(), {5, 0, 0});
     Step();
     EXPECT_NEAR(middle.Position().x, -2.5, 0.01);
+    enemy->Resurrect();
+    Step();
+    EXPECT_NEAR(middle.Position().x, -13 / 7.f, 0.01);
 }
 
 TEST_F(BattleCamerasTest, AFightAcrossTheArenaStaysClearOfTheHudOnEveryScreen) {

@@ -250,18 +250,22 @@ TEST_F(BattleLoadSubStateTest, AChoiceWithoutOffersIsSkipped) {
     WinUntil([&] { return *phases == 3; });
 }
 
-TEST_F(BattleLoadSubStateTest, WhoSkipsAheadHasTheBuffsOfTheBossesBehindHim) {
+TEST_F(BattleLoadSubStateTest, WhoSkipsAheadHasTheBuffsOfTheBossesBehindHimAndNoEasierFoes) {
     const struct {
         bool Wished;
         int Level, LevelsEach;
         size_t Buffs;
-    } cases[] = {{true, 10, 10, 0}, {true, 29, 10, 0}, {true, 40, 10, 2}, {true, 40, 0, 0}, {true, 1, 2, 0}, {false, 40, 10, 0}};
+        int Difficulty = 8;  // of the first lesser boss that he meets
+    } cases[] = {{true, 10, 10, 0}, {true, 29, 10, 0}, {true, 40, 10, 2, 18},
+                 {true, 40, 0, 0},  {true, 1, 2, 0},   {false, 40, 10, 0}};
     for (const auto& one : cases) {
         ServiceLocator::Get<AccountManager>()->UserPrefs()->DailyDungeonSkipAhead = one.Wished;
         Records->Globals()->_dailyDungeonAccountLevelsPerMiniBossSkip = one.LevelsEach;
         ChangeAccount([&](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = one.Level; });
         Begin(ParamsOf("undercroft"));
         EXPECT_EQ(Result().DailyDungeonResult->SelectedBuffs.size(), one.Buffs) << one.Level << " " << one.LevelsEach;
+        EXPECT_EQ(Encounters->RemainingEncounters().back()->DifficultyLevel, one.Difficulty)
+            << one.Level << " " << one.LevelsEach;
     }
 }
 
