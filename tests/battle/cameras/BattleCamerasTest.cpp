@@ -4,10 +4,12 @@
 #include "engine/cameras/CameraBrain.h"
 #include "engine/cameras/TargetGroup.h"
 #include "engine/render/Camera.h"
+#include "engine/scene/Pattern.h"
 #include "model/units/UnitData.h"
 #include "model/units/UnitDataList.h"
 #include "services/SceneObjectUtility.h"
 #include "tests/combat/BattleTest.h"
+#include "tests/ui/ScreenTest.h"
 
 using SceneObjectUtility::FindObjectOfType;
 
@@ -77,4 +79,10 @@ TEST_F(BattleCamerasTest, ATrackingCameraCreepsToItsDistanceAndForgetsThePlayers
     Run(8);
     EXPECT_NEAR(glm::distance(camera.Position(), Vec3(1, 0, 0)), 10 + 1 / std::tan(glm::radians(13.5f)), 0.01);
     EXPECT_LT(glm::distance(Vec2(Camera::Live()->WorldToViewport({1, 0, 0})), Vec2(0.5f)), 0.001f);
+}
+
+TEST_F(ScreenTest, ASceneWithAllItsCamerasIsDrawnWithoutABattle) {
+    Templates::Instantiate("RoadHome", nullptr);
+    Robot::Run(0.1f);
+    EXPECT_TRUE(FindObjectOfType<TargetGroup>());
 }
