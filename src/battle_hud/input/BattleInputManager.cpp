@@ -9,6 +9,7 @@
 #include "combat/ai/Squad.h"
 #include "combat/units/UnitManager.h"
 #include "combat/visuals/UnitPostRender.h"
+#include "engine/device/Input.h"
 #include "engine/render/Line.h"
 #include "engine/scene/Object.h"
 #include "model/battle/BattleData.h"
@@ -62,8 +63,13 @@ bool BattleInputManager::InputAllowed() const {
     return !battle || !battle->_disallowInput;
 }
 
+/// While one finger drags, another may touch the HUD, which is no order.
+bool BattleInputManager::IsOtherFinger(int fingerId) const {
+    return (_isMoveDragging || _isAbilityDragging) && fingerId != FingerIdDown && Input::FindTouch(FingerIdDown);
+}
+
 void BattleInputManager::OnTapDown(Vec2 position, int fingerId) {
-    if (!InputAllowed() || Encounters().IsPaused())
+    if (!InputAllowed() || Encounters().IsPaused() || IsOtherFinger(fingerId))
         return;
     const bool isFirstFrame = !_startDownPosition;
     if (isFirstFrame) {
@@ -81,8 +87,8 @@ void BattleInputManager::OnTapDown(Vec2 position, int fingerId) {
         UpdateSelectedSquads(position, isFirstFrame);
 }
 
-void BattleInputManager::OnTapUp(Vec2 position, int) {
-    if (!InputAllowed())
+void BattleInputManager::OnTapUp(Vec2 position, int fingerId) {
+    if (!InputAllowed() || IsOtherFinger(fingerId))
         return;
     std::shared_ptr<Squad> next;
     // A flick may begin an ability's drag in the very frame in which it ends.

@@ -72,6 +72,7 @@ private:
     };
 
     void TrySelectSquad(Vec2 position);
+    bool IsOtherFinger(int fingerId) const;
     void ForgetPress();
     /// The squad that is to be selected next, if any.
     std::shared_ptr<Squad> Release(Vec2 position);

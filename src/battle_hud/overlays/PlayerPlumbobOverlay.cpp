@@ -76,8 +76,10 @@ Unit* PlayerPlumbobOverlay::ReadyCaster() const {
 }
 
 void PlayerPlumbobOverlay::OnBeginDrag(const PointerEvent& event) {
-    if (Unit* caster = ReadyCaster(); caster && !AreSeveralSelected())
+    if (Unit* caster = ReadyCaster(); caster && !AreSeveralSelected() && !_battleInputManager->IsDraggingAbility()) {
+        _battleInputManager->FingerIdDown = event.Finger;
         _battleInputManager->SetIsDraggingAbility(true, caster->ActiveAbility, caster);
+    }
     SquadPlumbobOverlay::OnBeginDrag(event);
 }
 

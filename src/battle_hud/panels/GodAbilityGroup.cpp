@@ -110,6 +110,7 @@ void GodAbilityGroup::OnBeginDrag(const PointerEvent& event) {
         _battleInputManager->SelectSpecialSquad(_encounterManager->PlayerEncounterDirectorSquad());
     else
         _battleInputManager->SelectSquad(_unit->Squad());
+    _battleInputManager->FingerIdDown = event.Finger;
     _battleInputManager->SetIsDraggingAbility(true, GetAbility(), _unit.Get());
 }
 

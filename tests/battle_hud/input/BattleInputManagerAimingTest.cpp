@@ -110,6 +110,21 @@ TEST_F(AimingTest, BackOnTheButtonNothingIsOrdered) {
     EXPECT_FALSE(Hand->SelectedSquad());
 }
 
+TEST_F(AimingTest, AnotherFingersTapOrdersNothing) {
+    Face("ravenna");
+    Pull(PixelOf(LEADER_BUTTON), PixelOf(NEAR));
+    const Names marked = Marked();
+    Input::TouchDown(1, PixelOf(FAR));
+    Step();
+    EXPECT_EQ(Marked(), marked);
+    Input::TouchUp(1, PixelOf(FAR));
+    Step();
+    EXPECT_TRUE(Hand->IsDraggingAbility());
+    EXPECT_FALSE(HasOrdered());
+    Lift();
+    EXPECT_TRUE(HasOrdered());
+}
+
 TEST_F(AimingTest, AUnitOutOfRangeIsNoTarget) {
     Face("ravenna");
     Leader().ActiveAbility->AimTargetRange = 5;
