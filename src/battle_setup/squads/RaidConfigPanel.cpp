@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
 #include "battle_setup/RaidSelectState.h"
+#include "battle_setup/squads/FormationPopUpPanel.h"
 #include "battle_setup/squads/SquadConfigElement.h"
 #include "battle_setup/squads/SquadSavePresetsSubPanel.h"
 #include "characters/cards/CharacterFeatTooltip.h"
@@ -33,6 +34,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
+#include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 
 FIELDS(RaidConfigPanel, _squadsContentRect, _rosterToToggleObject, _squadConfigElementPrefab, _slotButtons, _squadsScroll,
@@ -89,6 +91,11 @@ void RaidConfigPanel::InitPresets() {
     _confirmNewTabNameButton->OnClick.AddListener(this, [this] {
         _savePresetPanel->SaveTabName(_editTabNameInputField->Value());
         _saveTabWindow->SetActive(false);
+    });
+
+    _uiManager->Get<FormationPopUpPanel>()->OnPanelClose.AddListener(this, [this] {
+        if (State() == PanelState::Open && _savePresetPanel->IsOpen())
+            _savePresetPanel->SetSquadList(nullptr);  // what could be saved has another formation now
     });
 
     _savePresetPanel->SwapNeedsConfirmation.AddListener(this, &RaidConfigPanel::WarningSwapWhenEquipping);

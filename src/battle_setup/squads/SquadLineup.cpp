@@ -23,26 +23,31 @@ std::vector<Shared<Character>> SquadLineup::AllHeroes() {
 SquadLineup::SquadLineup(const BattleStartParameters& startParams)
     : _eligibility(startParams)
     , _battleData(startParams.BattleData)
-    , _roster(SortingCharChicletUtil(startParams).Sorted(SortMethod::Default, AllHeroes())) {
-    for (int size : _battleData->_squadSizes)
-        _squads.emplace_back(size_t(std::max(size, 0)));
-    PlaceLentCharacters();
+    , _roster(SortingCharChicletUtil(startParams).Sorted(SortMethod::Default, AllHeroes()))
+    , _squads(LentSquads(*_battleData)) {
+    for (int squad = 0; squad < int(_squads.size()); squad++)
+        for (int slot = 0; slot < int(_squads[size_t(squad)].size()); slot++)
+            if (const Shared<Character>& lent = At({squad, slot})) {
+                _fixed.push_back({squad, slot});
+                std::erase_if(_roster, [&](const Shared<Character>& own) { return own->UnitDataID == lent->UnitDataID; });
+            }
 }
 
-/// Those for whom there is no slot stay at home.
-void SquadLineup::PlaceLentCharacters() {
-    for (size_t squad = 0; squad < std::min(_battleData->_npcCharacters.size(), _squads.size()); squad++) {
-        const std::vector<UnitWrapperData>& units = _battleData->_npcCharacters[squad]._unitList;
-        for (size_t slot = 0; slot < std::min(units.size(), _squads[squad].size()); slot++) {
+std::vector<SquadMembers> SquadLineup::LentSquads(const BattleData& battle) {
+    std::vector<SquadMembers> squads;
+    for (int size : battle._squadSizes)
+        squads.emplace_back(size_t(std::max(size, 0)));
+    for (size_t squad = 0; squad < std::min(battle._npcCharacters.size(), squads.size()); squad++) {
+        const std::vector<UnitWrapperData>& units = battle._npcCharacters[squad]._unitList;
+        for (size_t slot = 0; slot < std::min(units.size(), squads[squad].size()); slot++) {
             if (!units[slot]._unit.Data())
                 continue;
             std::shared_ptr<Character> lent = ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&units[slot]);
             lent->IsNPC = true;
-            _squads[squad][slot] = lent;
-            _fixed.push_back({int(squad), int(slot)});
-            std::erase_if(_roster, [&](const Shared<Character>& own) { return own->UnitDataID == lent->UnitDataID; });
+            squads[squad][slot] = std::move(lent);
         }
     }
+    return squads;
 }
 
 std::vector<Shared<Character>> SquadLineup::Characters() const {

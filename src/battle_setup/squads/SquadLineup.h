@@ -15,6 +15,8 @@ public:
 
     /// The player's, without those whom this client doesn't know.
     static std::vector<Shared<Character>> AllHeroes();
+    /// The squads of a battle with the heroes whom it lends in their places. Those for whom there is no slot stay at home.
+    static std::vector<SquadMembers> LentSquads(const BattleData& battle);
 
     /// With the heroes whom the battle lends in their places, and nobody else.
     explicit SquadLineup(const BattleStartParameters& startParams);
@@ -57,7 +59,6 @@ private:
     Shared<Character>& At(Place place) { return _squads[size_t(place.Squad)][size_t(place.Slot)]; }
     bool IsLocked(Place place) const { return IsFixed(place) || ForceAutoSlot(); }
     bool WouldBeSecondEpic(const Character* character, int squadIndex) const;
-    void PlaceLentCharacters();
     Shared<Character> GetBestUnslotedCharacter(Place place, bool forceCharacterRestriction) const;
 
     BattleEligibility _eligibility;

@@ -21,7 +21,7 @@ public:
     bool IsOpen() const { return _isOpen; }
     void Open();
     void Close();
-    /// Shows the tab as it is stored, beside this squad of the screen.
+    /// Shows the tab as it is stored, beside this squad of the screen, or else the one from before.
     void SetSquadList(SquadConfigElement* clickedSquad);
     void SaveTabName(std::string inputString);
 

@@ -1,6 +1,7 @@
 #include "modes/weapons/WeaponQuest.h"
 #include "account/AccountManager.h"
 #include "battle/session/BattleState.h"
+#include "battle_setup/squads/SquadLineup.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
@@ -22,18 +23,7 @@ std::vector<BattleData*> WeaponQuest::Of(const Character* seeker) {
 }
 
 WeaponQuest::Squads WeaponQuest::SquadsFor(Shared<Character> seeker, const BattleData& quest) {
-    Squads squads;
-    for (int size : quest._squadSizes)
-        squads.emplace_back(size_t(std::max(size, 0)));
-    for (size_t i = 0; i < std::min(squads.size(), quest._npcCharacters.size()); i++) {
-        const std::vector<UnitWrapperData>& lent = quest._npcCharacters[i]._unitList;
-        for (size_t slot = 0; slot < std::min(squads[i].size(), lent.size()); slot++)
-            if (lent[slot]._unit.Data()) {
-                std::shared_ptr<Character> character = ClientCharacterUtility::GenerateCharacterFromUnitWrapper(&lent[slot]);
-                character->IsNPC = true;
-                squads[i][slot] = std::move(character);
-            }
-    }
+    Squads squads = SquadLineup::LentSquads(quest);
     if (!squads.empty() && !squads[0].empty())
         squads[0][0] = std::move(seeker);
     return squads;

@@ -244,6 +244,21 @@ TEST_F(RaidConfigPanelTest, APresetKeepsItsFormationAndAsksBeforeItTakesHeroes) 
     EXPECT_FALSE(Account->UserPrefs()->ConfirmSquadUnequip);
 }
 
+TEST_F(RaidConfigPanelTest, APresetIsSavedWithTheFormationThatWasJustChosen) {
+    Open({5});
+    Pick({"brannoc", "odo", "corvin", "kestra", "durgan"});
+    Tap("_toggleSavePresetSquadButton");
+    ASSERT_EQ(Squad(0)->SelectedFormation(), Formation("by-the-manual"));
+    Tap("_squadsContentRect/_selectFormationButton");
+    std::string other;
+    for (FormationElement* row : All<FormationElement>("FormationPopUpPanel"))
+        if (const std::string name = At(row); TextAt(name + "/_name") == "Home Ground")
+            other = name;
+    Tap(other + "/_selectButton");
+    Tap("_saveTempSquadButton");
+    EXPECT_EQ(Account->GetSquadsInTab(0)->at(0).FormationId, "home-ground");
+}
+
 TEST_F(RaidConfigPanelTest, SavedSquadsOutlastARestartAndAHeroWhoIsGone) {
     Open({3});
     Pick({"brannoc", "odo", "corvin"});
