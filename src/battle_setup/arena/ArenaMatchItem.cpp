@@ -41,13 +41,13 @@ void ArenaMatchItem::Init(const PvPArenaMatch& arenaMatch) {
 
 void ArenaMatchItem::Init(const LeaderboardEntry& leaderEntry) {
     InitSmall(leaderEntry);
-    ShowSquad(*leaderEntry.BattleResult);
+    ShowSquad(*LeaderboardUtility::BattleOf(leaderEntry));
     IfThere::Show(_fightButton, false);
 }
 
 void ArenaMatchItem::InitSmall(const LeaderboardEntry& entry) {
-    const BattleResult& battle = *entry.BattleResult;
-    InitSmallParts(battle.Username, battle.AllianceName, battle.UserNameIcon, battle.UserTitle);
+    const Shared<BattleResult> battle = LeaderboardUtility::BattleOf(entry);
+    InitSmallParts(battle->Username, battle->AllianceName, battle->UserNameIcon, battle->UserTitle);
 }
 
 void ArenaMatchItem::InitSmallParts(const std::string& name, const std::string& alliance, const std::string& icon,

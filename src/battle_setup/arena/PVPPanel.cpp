@@ -129,7 +129,7 @@ Task<> PVPPanel::CheckLeaderboardReward(int visit, bool ladderIsDue, bool season
             co_return;
         const auto reply = co_await _accountManager->ClaimLeaderboardReward(board);
         const Shared<LeaderboardResult> earned = reply ? reply->Result : nullptr;
-        if (earned && !earned->PreviouslyClaimed && !earned->LootEarned.empty() && earned->ClaimPrizeRank != -1) {
+        if (LeaderboardUtility::HasPrize(earned.get())) {
             if (IsCurrent(visit))
                 ShowPrize(*board, *earned);
             else
@@ -192,7 +192,7 @@ void PVPPanel::UpdatePlayerPVPInfo(const LeaderboardEntry* entry) {
         _playerCenterPanelDetails->Init(*entry);
         _playerCenterPanelDetails->SetRank(entry->Rank);
         _playerCenterPanelDetails->SetHighlight(true);
-        _playerCenterPanelDetails->SetProfileID(entry->BattleResult->AccountId);
+        _playerCenterPanelDetails->SetProfileID(LeaderboardUtility::BattleOf(*entry)->AccountId);
     }
     const UserLeaderboard* own = PlayerAccount().LeaderboardInfo->Leaderboards.Find(_leaderboardData->_guid);
     const int highest = own && entry ? own->HighestRankSinceLastClaim : 0;
@@ -239,8 +239,10 @@ Task<> PVPPanel::RefreshPvPMatches(int visit) {
     const auto reply = co_await _networkManager->RefreshPvPMatches();
     if (!IsCurrent(visit) || !waiting.IsLatest())
         co_return;
-    if (reply.IsSuccessful() && reply.Value)
+    if (reply.IsSuccessful() && reply.Value) {
+        std::erase_if(reply.Value->Matches, [](const PvPArenaMatch& match) { return !match.BattleResult; });
         co_return ShowRivals(reply.Value->Matches);
+    }
     ShowRivals({});
     MessageBoxPanel::ShowMessageBox("Error", reply.ErrorDetails.Message);
 }

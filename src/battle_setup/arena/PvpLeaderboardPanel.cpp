@@ -96,7 +96,7 @@ void PvpLeaderboardPanel::ShowLadder(const LeaderboardResult& ladder) {
         const Ref<ArenaMatchItem> row = _toDestroy.emplace_back(_arenaMatchItem.Instantiate(_leaderboardContainer.Get()));
         row->Init(entry);
         row->SetRank(place, tier && place <= HELMED_RANKS ? tier->_iconAsset : AssetReference());
-        row->SetProfileID(entry.BattleResult->AccountId);
+        row->SetProfileID(LeaderboardUtility::BattleOf(entry)->AccountId);
         row->SetHighlight(own == place);
         place++;
     }

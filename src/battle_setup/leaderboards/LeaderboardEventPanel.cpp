@@ -4,6 +4,7 @@
 #include "battle_setup/leaderboards/LeaderboardEventPanelListItem.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardUtility.h"
 #include "net/HttpManager.h"
 #include "ui/FillRows.h"
 
@@ -66,9 +67,10 @@ void LeaderboardEventPanel::ShowBoard(const LeaderboardResult& board) {
         if (!isThere)
             continue;
         const LeaderboardEntry& entry = board.TopEntries[i];
-        row.Init(entry.BattleResult, nullptr, &entry);
+        const Shared<BattleResult> run = LeaderboardUtility::BattleOf(entry);
+        row.Init(run, nullptr, &entry);
         row.ShowRank(int(i) + 1, entry.Score);
-        row.ShowYouGroup(entry.BattleResult->AccountId == PlayerAccount().Id);
+        row.ShowYouGroup(run->AccountId == PlayerAccount().Id);
     }
     const LeaderboardEntry* own = board.UserEntry.get();
     _noEntriesGroup->SetActive(board.TopEntries.empty());
@@ -77,7 +79,7 @@ void LeaderboardEventPanel::ShowBoard(const LeaderboardResult& board) {
     _bestRun->SetActive(own != nullptr);
     if (!own)
         return;
-    _bestRun->Init(own->BattleResult, nullptr, own);
+    _bestRun->Init(LeaderboardUtility::BattleOf(*own), nullptr, own);
     _bestRun->ShowRank(own->Rank, own->Score);
     _bestRun->ShowYouGroup(true);
 }

@@ -138,8 +138,7 @@ void ProfilePanel::ShowPvp(const LeaderboardEntry* entry) {
     _pvpTierIcon->SetActive(tier != nullptr);
     if (tier)
         _pvpTierIcon->SetSprite(tier->_iconAsset);
-    const BattleResult none;
-    SetPvpCharacters(entry->BattleResult ? *entry->BattleResult : none);
+    SetPvpCharacters(*LeaderboardUtility::BattleOf(*entry));
 }
 
 void ProfilePanel::SetPvpCharacters(const BattleResult& battleResult) {

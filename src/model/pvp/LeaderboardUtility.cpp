@@ -100,6 +100,10 @@ static int RankJumpScore(const BattleResult& result) {
     return ToInt(double(std::max<int64_t>(1, score)));
 }
 
+Shared<BattleResult> LeaderboardUtility::BattleOf(const LeaderboardEntry& entry) {
+    return entry.BattleResult ? entry.BattleResult : std::make_shared<const BattleResult>();
+}
+
 int LeaderboardUtility::GetLeaderboardScoreFromBattleResult(const LeaderboardData* leaderboard, const BattleResult& result) {
     switch (leaderboard->_leaderboardCalculationType) {
     case LeaderboardCalculationType::TotalClearedRooms: return result.LeaderboardScore;
@@ -172,6 +176,10 @@ bool LeaderboardUtility::AlreadyClaimedLastReward(const UserAccount& account, co
     const UserLeaderboard* own = Find(account, leaderboard);
     DateTime previousStart = GetPreviousLeaderboardRewardStartDate(leaderboard, UnixTimeUtility::NowDateTime());
     return own && own->LastClaimedRewardDateTime > UnixTimeUtility::ToUnixTime(previousStart);
+}
+
+bool LeaderboardUtility::HasPrize(const LeaderboardResult* claimed) {
+    return claimed && !claimed->PreviouslyClaimed && !claimed->LootEarned.empty() && claimed->ClaimPrizeRank != -1;
 }
 
 int LeaderboardUtility::RewardRankEarned(const UserAccount& account, const LeaderboardData* leaderboard,

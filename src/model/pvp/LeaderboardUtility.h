@@ -22,6 +22,8 @@ struct LeaderboardUtility {
     static std::vector<LeaderboardData*> GetLeaderboardsForBattle(const BattleData* battle);
     static std::vector<LeaderboardData*> GetLeaderboardsForCurrencyEarned(const CurrencyData* currency);
 
+    /// An empty one if the server has sent none.
+    static Shared<BattleResult> BattleOf(const LeaderboardEntry& entry);
     static int GetLeaderboardScoreFromBattleResult(const LeaderboardData* leaderboard, const BattleResult& result);
     /// The greater wins: who began earlier, or was faster.
     static int GetLeaderboardTieBreaker(const LeaderboardData* leaderboard, const BattleResult& result);
@@ -36,6 +38,8 @@ struct LeaderboardUtility {
                                  const PrizeTierData** nextPrizeTier = nullptr);
 
     static bool AlreadyClaimedLastReward(const UserAccount& account, const LeaderboardData* leaderboard);
+    /// Whether a claim has brought anything. `claimed` may be nothing.
+    static bool HasPrize(const LeaderboardResult* claimed);
     static int RewardRankEarned(const UserAccount& account, const LeaderboardData* leaderboard, const LeaderboardResult* result);
     static int GetRemainingLeaderboardDailyScoreAttempts(const UserAccount& account, const LeaderboardData* leaderboard);
     /// Of the player or of his alliance. Empty for someone without one.

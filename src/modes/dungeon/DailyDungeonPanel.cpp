@@ -108,7 +108,7 @@ void DailyDungeonPanel::OnGoButton() {
 Task<> DailyDungeonPanel::CheckLeaderboardReward(int visit) {
     const auto reply = co_await ClaimReward();
     const Shared<LeaderboardResult> earned = reply ? reply->Result : nullptr;
-    if (earned && !earned->PreviouslyClaimed && !earned->LootEarned.empty() && earned->ClaimPrizeRank != -1) {
+    if (LeaderboardUtility::HasPrize(earned.get())) {
         if (IsCurrent(visit))
             ShowPrize(*earned);
         else
@@ -169,9 +169,10 @@ void DailyDungeonPanel::ShowTopLeaders(const std::vector<LeaderboardEntry>& entr
         row.SetActive(i < entries.size());
         if (i >= entries.size())
             continue;
-        row.Init(entries[i].BattleResult, nullptr, nullptr);
+        const Shared<BattleResult> run = LeaderboardUtility::BattleOf(entries[i]);
+        row.Init(run, nullptr, nullptr);
         row.ShowRank(int(i) + 1, entries[i].Score);
-        row.ShowYouGroup(entries[i].BattleResult->AccountId == PlayerAccount().Id);
+        row.ShowYouGroup(run->AccountId == PlayerAccount().Id);
     }
 }
 
@@ -181,7 +182,7 @@ void DailyDungeonPanel::ShowOwnRank(const LeaderboardEntry* own) {
     _currentBestRun->SetActive(own != nullptr);
     if (!own)
         return;
-    _currentBestRun->Init(own->BattleResult, nullptr, nullptr);
+    _currentBestRun->Init(LeaderboardUtility::BattleOf(*own), nullptr, nullptr);
     _currentBestRun->ShowRank(own->Rank, own->Score);
     _currentBestRun->ShowYouGroup(true);
 }

@@ -4,6 +4,7 @@
 #include "engine/base/Time.h"
 #include "model/loot/PrizeTierData.h"
 #include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardResult.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/content/AdvancedScreenTest.h"
 
@@ -43,6 +44,12 @@ TEST_F(LeaderboardRowsTest, ARunTellsWhenItWasAndHowLongItTook) {
         EXPECT_EQ(TextAt("_completionTime"), time);
     }
     EXPECT_EQ(TextAt("_userName"), "<b>Owls</b>");
+}
+
+TEST_F(LeaderboardRowsTest, AnEntryWithoutItsBattleIsEmpty) {
+    ArenaMatchItem& rival = Show<ArenaMatchItem>();
+    rival.Init(LeaderboardEntry());
+    EXPECT_EQ(TextAt("_userName"), "");
 }
 
 TEST_F(LeaderboardRowsTest, AMadeUpGuildHasNoProfileToPress) {
