@@ -9,6 +9,7 @@
 #include "model/account/UserAccount.h"
 #include "model/net/BattleResult.h"
 #include "tests/start/ClientTest.h"
+#include "ui/UIManager.h"
 
 static constexpr double DAY = 86'400;
 
@@ -23,7 +24,10 @@ struct UndercroftTest : ClientTest {
     }
     static BattleState& Battle() { return *ServiceLocator::Get<GameStateManager>()->GetState<BattleState>(); }
     void Descend() {
+        const auto atHome = std::make_shared<bool>();
+        ServiceLocator::Get<UIManager>()->OnHudVisible.AddListener([atHome] { *atHome = true; });
         Tap("DailyDungeonPanel/_goButton");
+        EXPECT_FALSE(*atHome) << "its news would cover the squads";
         Tap("RaidConfigPanel/_autoslotBtn");
         Tap("RaidConfigPanel/_goBtn");
         ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();

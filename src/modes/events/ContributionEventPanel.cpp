@@ -206,16 +206,16 @@ void ContributionEventPanel::OnOpenRewardsPanel() {
 void ContributionEventPanel::CloseRewardsPanel() { _allRewardsGroup->SetActive(false); }
 
 void ContributionEventPanel::OnOpenStorePanel() {
-    Close(true);
     Screens::StoreTab(GetEventStore());
+    Close(true);
 }
 
 void ContributionEventPanel::OnOpenAchievementsPanel() {
     const ScheduledEventData* linked = _eventData->_contributionTiers.LinkedAchievementEvent;
     if (!linked)
         return;
-    Close(false);
     Reopen<AchievementEventPanel>()->Initialize(linked);
+    Close(false);
 }
 
 /// Its own, its linked event's, or that of any other event that runs.
