@@ -20,7 +20,10 @@ void ChallengeBattleCard::OnCreated() {
     _fightButton->OnClick.AddListener(this, &ChallengeBattleCard::OnFightButton);
 }
 
-void ChallengeBattleCard::OnEnergyUpdated() { Init(_challenge, _battle); }
+void ChallengeBattleCard::OnEnergyUpdated() {
+    if (Active())
+        Init(_challenge, _battle);
+}
 
 void ChallengeBattleCard::Init(const ChallengeData* challenge, BattleData* battle) {
     ShowBattle(challenge, battle);
