@@ -22,8 +22,8 @@ void PvpLeaguePopupPanel::SetLeagueUserRank(int index, std::string bannerTotals,
 
 std::string PvpLeaguePopupPanel::TimeLeft(const LeaderboardData& leaderboard) {
     const DateTime now = UnixTimeUtility::NowDateTime();
-    const double seconds = LeaderboardUtility::GetLeaderboardEndDate(&leaderboard, now) - now;
-    return Format("{0}D {1}H", RoundToInt(seconds / 86'400), ToInt(seconds / 3600) % 24);
+    const int hours = ToInt((LeaderboardUtility::GetLeaderboardEndDate(&leaderboard, now) - now) / 3600);
+    return Format("{0}D {1}H", hours / 24, hours % 24);
 }
 
 void PvpLeaguePopupPanel::InitLeaguePopUpPanel(const LeaderboardData* leaderBoardData, bool isSeasonalLeague) {

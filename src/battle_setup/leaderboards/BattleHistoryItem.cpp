@@ -67,9 +67,8 @@ void BattleHistoryItem::ShowOwner(const LeaderboardEntry* entry) {
 
 void BattleHistoryItem::ShowTimes() {
     const int minutes = std::max(0, RoundToInt(UnixTimeUtility::Now() - _battleResult->TimeCompleted)) / 60;
-    const int hours = minutes / 60;
     IfThere::SetText(_timeSince,
-                     minutes > 60 ? Format("{0}h {1}m ago", hours % 24, minutes % 60) : Format("{0}m ago", minutes % 60));
+                     minutes >= 60 ? Format("{0}h {1}m ago", minutes / 60, minutes % 60) : Format("{0}m ago", minutes));
     const int seconds = ToInt(_battleResult->TimeToCompletion);
     IfThere::SetText(_completionTime, seconds / 60 > MOST_MINUTES ? Format("{0}:00", MOST_MINUTES)
                                                                   : Format("{0:D2}:{1:D2}", seconds / 60, seconds % 60));

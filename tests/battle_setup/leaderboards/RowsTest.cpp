@@ -1,9 +1,11 @@
 #include "battle_setup/arena/ArenaMatchItem.h"
+#include "battle_setup/arena/PvpLeaguePopupPanel.h"
 #include "battle_setup/leaderboards/BattleHistoryItem.h"
 #include "battle_setup/leaderboards/PrizeTierItem.h"
 #include "engine/base/Time.h"
 #include "model/loot/PrizeTierData.h"
 #include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardData.h"
 #include "model/pvp/LeaderboardResult.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/content/AdvancedScreenTest.h"
@@ -33,7 +35,7 @@ TEST_F(LeaderboardRowsTest, RanksReadAsTheyAreCounted) {
 TEST_F(LeaderboardRowsTest, ARunTellsWhenItWasAndHowLongItTook) {
     BattleHistoryItem& row = Show<BattleHistoryItem>();
     const std::tuple<int, int, const char*, const char*> cases[] = {
-        {45, 84, "45m ago", "01:24"}, {90, 60 * 125, "1h 30m ago", "99:00"}, {60 * 25, 5, "1h 0m ago", "00:05"}};
+        {45, 84, "45m ago", "01:24"}, {60, 60 * 125, "1h 0m ago", "99:00"}, {60 * 25 + 30, 5, "25h 30m ago", "00:05"}};
     for (const auto& [minutesAgo, seconds, ago, time] : cases) {
         auto run = std::make_shared<BattleResult>();
         run->Username = "<b>Owls</b>";
@@ -44,6 +46,15 @@ TEST_F(LeaderboardRowsTest, ARunTellsWhenItWasAndHowLongItTook) {
         EXPECT_EQ(TextAt("_completionTime"), time);
     }
     EXPECT_EQ(TextAt("_userName"), "<b>Owls</b>");
+}
+
+TEST_F(LeaderboardRowsTest, ASeasonTellsTheWholeDaysAndHoursThatAreLeft) {
+    const double LEFT = 2 * 86'400 + 13.5 * 3600;
+    LeaderboardData season;
+    season._cycleType = LeaderboardCycleType::EveryXDays;
+    season._everyXDays = 7;
+    season._startDate = UnixTimeUtility::Now() + LEFT - 7 * 86'400;
+    EXPECT_EQ(PvpLeaguePopupPanel::TimeLeft(season), "2D 13H");
 }
 
 TEST_F(LeaderboardRowsTest, AnEntryWithoutItsBattleIsEmpty) {
