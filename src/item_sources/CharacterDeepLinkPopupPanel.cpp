@@ -5,11 +5,14 @@
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/UserEventInfo.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
 #include "model/units/UnitData.h"
 #include "rewards/CharacterRewardCard.h"
+#include "store/shop/StoreItems.h"
+#include "ui/CloseBy.h"
 
 FIELDS(CharacterDeepLinkPopupPanel, _closeButton, _tapOutsideButton, _shopRow, _bundleRow, _linkContent, _noLocations,
        _rewardCard)
@@ -20,8 +23,7 @@ static bool IsOf(const UnitData& unit, const LootData& loot) {
 
 void CharacterDeepLinkPopupPanel::Init() {
     Panel::Init();
-    for (const Ref<Button>& button : {_closeButton, _tapOutsideButton})
-        button->OnClick.AddListener(this, [this] { Close(true); });
+    CloseBy({_closeButton, _tapOutsideButton}, this);
 }
 
 void CharacterDeepLinkPopupPanel::OnOpen() {
@@ -43,19 +45,18 @@ void CharacterDeepLinkPopupPanel::Init(UnitData* unitData, Shared<DeepLinkReward
 
 void CharacterDeepLinkPopupPanel::ListShops(const UnitData& unit) {
     const Shared<Character> character = _accountManager->GetCharacterByUnitID(unit._guid, true);
-    auto list = [&](RotatingStoreType storeType, const StoreInventory& shelves, const std::string& eventId = {}) {
-        for (const Shared<RotatingStoreItem>& item : shelves.StoreItems)
+    auto list = [&](RotatingStoreType storeType, const std::string& eventId = {}) {
+        for (const Shared<RotatingStoreItem>& item : StoreItems::In(*StoreUtility::GetStoreData(storeType, eventId), eventId))
             if (!item->Purchased && IsOf(unit, item->Item))
-                _shopRow.Instantiate(_linkContent.Get())->Init(character.get(), storeType, *item, eventId);
+                _shopRow.Instantiate(_linkContent.Get())->Init(character.get(), storeType, item, eventId);
     };
-    const RotatingStoreInfo& shops = *PlayerAccount().StoreInfo;
-    list(RotatingStoreType::ItemShop, shops.ItemShop);
-    list(RotatingStoreType::ExtraShardShop, shops.ExtraShardShop);
-    if (_accountManager->IsInAlliance())
-        list(RotatingStoreType::AllianceShop, shops.AllianceShop);
-    list(RotatingStoreType::PvPArenaShop, shops.PvPArenaShop);
+    using enum RotatingStoreType;
+    for (RotatingStoreType storeType : {ItemShop, ExtraShardShop, AllianceShop, PvPArenaShop})
+        if (storeType != AllianceShop || _accountManager->IsInAlliance())
+            list(storeType);
     for (const Shared<UserEvent>& active : PlayerAccount().EventInfo->ActiveEvents)
-        list(RotatingStoreType::Event, active->RotatingEventStoreInventory, active->EventId);
+        if (Records().Get<ScheduledEventData>(active->EventId, true))
+            list(Event, active->EventId);
 }
 
 void CharacterDeepLinkPopupPanel::ListBundles(const UnitData& unit) {

@@ -16,7 +16,6 @@ struct Character;
 struct DeepLinkReward;
 struct StoreCatalogData;
 struct StoreEntryData;
-struct StoreInventory;
 struct UnitData;
 
 /// Tells what an item is, who can use it, and where it can be had right now. Sources whose screen isn't built are left out.
@@ -62,8 +61,7 @@ private:
     void CheckFeatures();
     void CheckAchievements();
     void CheckShops(const Character* matchingCharacter);
-    void CheckRotatingShop(RotatingStoreType storeType, const StoreInventory& items, const Character* matchingCharacter,
-                           const std::string& eventId = {});
+    void CheckRotatingShop(RotatingStoreType storeType, const Character* matchingCharacter, const std::string& eventId = {});
     /// Whether there are any, be it without a row.
     bool CheckBattles();
     void CheckEventBattles();

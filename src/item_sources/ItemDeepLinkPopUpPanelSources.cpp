@@ -25,6 +25,7 @@
 #include "model/store/StoreEntryData.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
+#include "store/shop/StoreItems.h"
 #include "ui/Screens.h"
 #include <set>
 
@@ -175,24 +176,21 @@ void ItemDeepLinkPopUpPanel::CheckAchievements() {
 void ItemDeepLinkPopUpPanel::CheckShops(const Character* matchingCharacter) {
     if (!_accountManager->IsFeatureUnlocked(Features()._itemShop))
         return;
-    const RotatingStoreInfo& shops = *PlayerAccount().StoreInfo;
-    CheckRotatingShop(RotatingStoreType::ItemShop, shops.ItemShop, matchingCharacter);
-    CheckRotatingShop(RotatingStoreType::ShardShop, shops.RecruitShop, matchingCharacter);
-    CheckRotatingShop(RotatingStoreType::ExtraShardShop, shops.ExtraShardShop, matchingCharacter);
-    if (_accountManager->IsInAlliance())
-        CheckRotatingShop(RotatingStoreType::AllianceShop, shops.AllianceShop, matchingCharacter);
-    CheckRotatingShop(RotatingStoreType::PvPArenaShop, shops.PvPArenaShop, matchingCharacter);
+    using enum RotatingStoreType;
+    for (RotatingStoreType storeType : {ItemShop, ShardShop, ExtraShardShop, AllianceShop, PvPArenaShop})
+        if (storeType != AllianceShop || _accountManager->IsInAlliance())
+            CheckRotatingShop(storeType, matchingCharacter);
     if (!_accountManager->IsFeatureUnlocked(Features()._events))
         return;
     for (const Shared<UserEvent>& active : PlayerAccount().EventInfo->ActiveEvents)
-        if (const auto* event = Records().Get<ScheduledEventData>(active->EventId)) {
+        if (const auto* event = Records().Get<ScheduledEventData>(active->EventId, true)) {
             CheckStoreEntries(event->_eventBundleStoreReference);
-            CheckRotatingShop(RotatingStoreType::Event, active->RotatingEventStoreInventory, matchingCharacter, active->EventId);
+            CheckRotatingShop(Event, matchingCharacter, active->EventId);
         }
 }
 
-void ItemDeepLinkPopUpPanel::CheckRotatingShop(RotatingStoreType storeType, const StoreInventory& items,
-                                               const Character* matchingCharacter, const std::string& eventId) {
+void ItemDeepLinkPopUpPanel::CheckRotatingShop(RotatingStoreType storeType, const Character* matchingCharacter,
+                                               const std::string& eventId) {
     if (!Screens::StoreTab.IsBuilt())
         return;
     auto serves = [&](const LootData& offer) {
@@ -201,9 +199,9 @@ void ItemDeepLinkPopUpPanel::CheckRotatingShop(RotatingStoreType storeType, cons
                (sameRecord && (sameType || offer._lootType == LootType::Character)) ||
                MatchingGenericEquipment(matchingCharacter, offer, _lootItem);
     };
-    for (const Shared<RotatingStoreItem>& item : items.StoreItems)
+    for (const Shared<RotatingStoreItem>& item : StoreItems::In(*StoreUtility::GetStoreData(storeType, eventId), eventId))
         if (!item->Purchased && serves(item->Item))
-            AddRow(_shopRow).Init(matchingCharacter, storeType, *item, eventId);
+            AddRow(_shopRow).Init(matchingCharacter, storeType, item, eventId);
 }
 
 bool ItemDeepLinkPopUpPanel::MatchingGenericEquipment(const Character* character, const LootData& lootA, const LootData& lootB) {

@@ -1,6 +1,7 @@
 #include "item_sources/ItemShopDeepLinkItem.h"
 #include "account/PlayerAccount.h"
 #include "characters/roster/Affording.h"
+#include "engine/base/Json.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -8,7 +9,10 @@
 #include "model/store/StoreUtility.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
+#include "store/shop/StoreItems.h"
 #include "ui/boxes/ConfirmGemSpendPanel.h"
+#include "ui/boxes/ErrorStingerPanel.h"
+#include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
 
@@ -19,35 +23,22 @@ void ItemShopDeepLinkItem::OnCreated() {
     _buyButton->OnClick.AddListener(this, &ItemShopDeepLinkItem::OnBuyButton);
 }
 
-/// The item as the shelf holds it now, unless another has taken its place.
-static const RotatingStoreItem* OnShelf(const StoreInventory* inventory, const RotatingStoreItem& item) {
-    if (inventory)
-        for (const Shared<RotatingStoreItem>& held : inventory->StoreItems)
-            if (held->ItemIndex == item.ItemIndex && held->Item._lootType == item.Item._lootType &&
-                held->Item._data._guid == item.Item._data._guid)
-                return held.get();
-    return nullptr;
-}
-
-void ItemShopDeepLinkItem::Init(const Character* character, RotatingStoreType storeType, const RotatingStoreItem& storeItem,
+void ItemShopDeepLinkItem::Init(const Character* character, RotatingStoreType storeType, Shared<RotatingStoreItem> storeItem,
                                 std::string eventId) {
     _storeType = storeType;
-    _itemIndex = storeItem.ItemIndex;
+    _storeItem = std::move(storeItem);
     _eventId = std::move(eventId);
     const auto* accountManager = ServiceLocator::Get<AccountManager>();
     const RotatingStoreData& store = *StoreUtility::GetStoreData(storeType, _eventId);
+    const int index = _storeItem->ItemIndex;
+    const FeatureUnlockData* lock = StoreUtility::GetStoreItemQuery(PlayerAccount(), store, index, _eventId)._featureLock;
+    _cost = StoreUtility::GetCostForStoreItem(PlayerAccount(), store, index, _eventId);
     _goButton->SetInteractable(accountManager->IsFeatureUnlocked(Records().Get<FeatureUnlockGlobalsData>()->_itemShop) &&
-                               (character || storeItem.Item._lootType != LootType::Equipment));
+                               (character || _storeItem->Item._lootType != LootType::Equipment));
     _storeName->SetText(store._storeLabel);
-
-    const RotatingStoreItem* current = OnShelf(StoreUtility::GetStoreInventory(PlayerAccount(), store, _eventId), storeItem);
-    _purchasedObject->SetActive(current && current->Purchased);
-    if (!current)
-        return _buyButton->SetActive(false);
-    const FeatureUnlockData* lock = StoreUtility::GetStoreItemQuery(PlayerAccount(), store, _itemIndex, _eventId)._featureLock;
-    _cost = StoreUtility::GetCostForStoreItem(PlayerAccount(), store, _itemIndex, _eventId);
+    _purchasedObject->SetActive(_storeItem->Purchased);
     _buyButton->SetCost(_cost);
-    _buyButton->SetActive(!current->Purchased && (!lock || accountManager->IsFeatureUnlocked(lock)));
+    _buyButton->SetActive(!_storeItem->Purchased && (!lock || accountManager->IsFeatureUnlocked(lock)));
 }
 
 void ItemShopDeepLinkItem::OnGoButton() {
@@ -61,16 +52,28 @@ void ItemShopDeepLinkItem::OnBuyButton() {
     if (!AffordsOrOffers(_cost))
         return;
     // The row may be gone by the time the player has made up his mind.
-    ConfirmGemSpendPanel::Show(_cost, [button = _buyButton, type = _storeType, index = _itemIndex, eventId = _eventId] {
-        Start(Purchase(button, type, index, eventId));
+    ConfirmGemSpendPanel::Show(_cost, [button = _buyButton, type = _storeType, item = _storeItem, eventId = _eventId] {
+        Start(Purchase(button, type, item, eventId));
     });
 }
 
-Task<> ItemShopDeepLinkItem::Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType, int itemIndex,
-                                      std::string eventId) {
+/// A slot is bought by its number, whatever lies in it by then.
+static bool IsOnShelf(RotatingStoreType storeType, const std::string& eventId, const RotatingStoreItem& item) {
+    return std::ranges::any_of(StoreItems::In(*StoreUtility::GetStoreData(storeType, eventId), eventId),
+                               [&](const Shared<RotatingStoreItem>& held) { return ToJson(*held) == ToJson(item); });
+}
+
+Task<> ItemShopDeepLinkItem::Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType,
+                                      Shared<RotatingStoreItem> storeItem, std::string eventId) {
+    if (!IsOnShelf(storeType, eventId, *storeItem)) {
+        ErrorStingerPanel::Show("The store doesn't have that any more.");
+        co_return;
+    }
     if (button)
         button->SetInteractable(false);
-    auto loot = co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(storeType, itemIndex, eventId);
+    WaitingGuard waiting;
+    auto loot =
+        co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(storeType, storeItem->ItemIndex, eventId);
     if (loot)
         ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
 }

@@ -11,7 +11,7 @@ struct RotatingStoreItem;
 class ItemShopDeepLinkItem : public DeepLinkItem {
     OBJECT(ItemShopDeepLinkItem, DeepLinkItem)
 public:
-    void Init(const Character* character, RotatingStoreType storeType, const RotatingStoreItem& storeItem, std::string eventId);
+    void Init(const Character* character, RotatingStoreType storeType, Shared<RotatingStoreItem> storeItem, std::string eventId);
     int SortOrder() const override { return 1; }
 
 protected:
@@ -20,14 +20,15 @@ protected:
 
 private:
     void OnBuyButton();
-    static Task<> Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType, int itemIndex, std::string eventId);
+    static Task<> Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType, Shared<RotatingStoreItem> storeItem,
+                           std::string eventId);
 
     Ref<QLVPurchaseButton> _buyButton;
     Ref<Object> _purchasedObject;
     Ref<Text> _storeName;
 
     RotatingStoreType _storeType = RotatingStoreType::ItemShop;
-    int _itemIndex = 0;
+    Shared<RotatingStoreItem> _storeItem;
     std::string _eventId;
     CostData _cost;
 };

@@ -6,33 +6,51 @@
 #include "model/units/UnitData.h"
 #include "tests/content/AdvancedScreenTest.h"
 
-using CharacterDeepLinkPopupPanelTest = AdvancedScreenTest;
+struct CharacterDeepLinkPopupPanelTest : AdvancedScreenTest {
+    void PutOnShelf(UnitData* unit, int index, bool purchased = false) {
+        Change([&](UserAccount& account) {
+            auto item = std::make_shared<RotatingStoreItem>();
+            item->Item = LootData(LootType::Character, 5, unit);
+            item->ItemIndex = index;
+            item->Purchased = purchased;
+            account.StoreInfo.Edit().ItemShop.StoreItems.push_back(item);
+        });
+    }
+    UnitData* Odo = Records().Get<UnitData>("odo");
+    CharacterDeepLinkPopupPanel* Popup = Make({"CharacterDeepLinkPopupPanel", "ItemDeepLinkPopUpPanel", "ManageCharactersPanel",
+                                               "ConfirmGemSpendPanel", "ErrorStingerPanel"})
+                                             ->Open<CharacterDeepLinkPopupPanel>();
+};
 
 TEST_F(CharacterDeepLinkPopupPanelTest, ItListsTheShelvesThatStillHoldHim) {
-    UnitData* odo = Records().Get<UnitData>("odo");
-    const int PAID_IN_AMBER = 8;
-    Change([&](UserAccount& account) {
-        account.CraftItems.Edit().Items.Remove("barrow-amber");
-        for (int index = 0; index < 2; index++) {
-            auto item = std::make_shared<RotatingStoreItem>();
-            item->Item = LootData(LootType::Character, 5, odo);
-            item->ItemIndex = PAID_IN_AMBER + index;
-            item->Purchased = index == 1;
-            account.StoreInfo.Edit().ItemShop.StoreItems.push_back(item);
-        }
-    });
-    auto* panel = Make({"CharacterDeepLinkPopupPanel", "ItemDeepLinkPopUpPanel", "ManageCharactersPanel"})
-                      ->Open<CharacterDeepLinkPopupPanel>();
-    panel->Init(odo, nullptr);
+    const int PAID_IN_AMBER = 8, NO_SLOT = 99;
+    Change([](UserAccount& account) { account.CraftItems.Edit().Items.Remove("barrow-amber"); });
+    PutOnShelf(Odo, PAID_IN_AMBER);
+    PutOnShelf(Odo, PAID_IN_AMBER + 1, true);
+    PutOnShelf(Odo, NO_SLOT);
+    Popup->Init(Odo, nullptr);
     Robot::Settle();
     EXPECT_EQ(std::pair(CountShown("_storeName"), CountShown("_noLocations")), std::pair(1, 0));
-    panel->Init(Records().Get<UnitData>("kestra"), nullptr);
+    Popup->Init(Records().Get<UnitData>("kestra"), nullptr);
     Robot::Settle();
     EXPECT_EQ(std::pair(CountShown("_storeName"), CountShown("_noLocations")), std::pair(0, 1));
 
-    panel->Init(odo, nullptr);
+    Popup->Init(Odo, nullptr);
     Robot::Settle();
     Robot::Tap("_buyButton");
     Robot::Settle();
     EXPECT_EQ(TextAt("ItemDeepLinkPopUpPanel/_name"), "Barrow Amber") << "where to get what he lacks";
+}
+
+TEST_F(CharacterDeepLinkPopupPanelTest, OtherWaresAreNotBoughtInHisPlace) {
+    const int PAID_IN_GEMS = 4;
+    PutOnShelf(Odo, PAID_IN_GEMS);
+    Popup->Init(Odo, nullptr);
+    Robot::Settle();
+    Robot::Tap("_buyButton");
+    Robot::Settle();
+    Change([](UserAccount& account) { account.StoreInfo.Edit().ItemShop.StoreItems.clear(); });
+    PutOnShelf(Records().Get<UnitData>("kestra"), PAID_IN_GEMS);
+    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "The store doesn't have that any more.");
 }

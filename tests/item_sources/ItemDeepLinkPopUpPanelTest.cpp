@@ -1,4 +1,5 @@
 #include "item_sources/ItemDeepLinkPopUpPanel.h"
+#include "model/account/RotatingStoreInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/costs/CurrencyData.h"
 #include "model/loot/CraftItemData.h"
@@ -94,4 +95,19 @@ TEST_F(ItemDeepLinkPopUpPanelTest, AHeroShowsHisShards) {
     EXPECT_TRUE(Robot::Find("_characterStatusGroup"));
     Ask(LootType::CharacterShards);
     EXPECT_FALSE(Robot::Find("ItemDeepLinkPopUpPanel"));
+}
+
+TEST_F(ItemDeepLinkPopUpPanelTest, AWareWhoseSlotIsGoneIsNoSource) {
+    Pretend(Screens::StoreTab);
+    auto* iron = Records().Get<CraftItemData>("bog-iron");
+    Change([&](UserAccount& account) {
+        for (int index : {99, 0}) {
+            auto item = std::make_shared<RotatingStoreItem>();
+            item->Item = LootData(LootType::CraftItem, 3, iron);
+            item->ItemIndex = index;
+            account.StoreInfo.Edit().ItemShop.StoreItems.push_back(item);
+        }
+    });
+    Ask(LootType::CraftItem, iron);
+    EXPECT_EQ(CountShown("_storeName"), 1);
 }

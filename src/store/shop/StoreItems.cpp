@@ -19,7 +19,7 @@ std::vector<Item> In(const RotatingStoreData& store, const std::string& eventId)
     std::vector<Item> items;
     if (inventory && set)
         std::ranges::copy_if(inventory->StoreItems, std::back_inserter(items), [&](const Item& item) {
-            return item && item->ItemIndex >= 0 && size_t(item->ItemIndex) < set->_storeItems.size();
+            return item->ItemIndex >= 0 && size_t(item->ItemIndex) < set->_storeItems.size();
         });
     return items;
 }
