@@ -1,5 +1,6 @@
 #include "store/BuyEnergyPanel.h"
 #include "account/PlayerAccount.h"
+#include "engine/base/FlagGuard.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/costs/CostUtility.h"
 #include "model/costs/EnergyData.h"
@@ -43,8 +44,8 @@ void BuyEnergyPanel::Init(EnergyData* energy) {
     const bool free = IsFree();
     _buyGroup->SetActive(!free);
     _freeClaimGroup->SetActive(free);
-    _claimFreeButton->SetInteractable(true);
-    _buyButton->SetInteractable(true);
+    _claimFreeButton->SetInteractable(!_isRefilling);
+    _buyButton->SetInteractable(!_isRefilling);
     _buyButton->SetCost(EnergyUtils::GetPaidRefreshCost(Held(*_energyData)));
     ShowCard(free ? energy->_freeEnergyAmount : energy->_paidRefreshAmount);
     ShowTiers();
@@ -126,7 +127,11 @@ void BuyEnergyPanel::ClaimFreeEnergy() {
 
 Task<> BuyEnergyPanel::AddEnergy(EnergyData* energy, bool freeClaim) {
     const int previous = _accountManager->GetEnergyAmount(energy);
-    const int now = co_await _accountManager->AddEnergy(energy, freeClaim);
+    int now = 0;
+    {
+        FlagGuard refilling(_isRefilling);
+        now = co_await _accountManager->AddEnergy(energy, freeClaim);
+    }
     Init(_energyData);
     if (now <= previous)
         co_return;

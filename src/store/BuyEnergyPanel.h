@@ -40,5 +40,6 @@ private:
     std::vector<Ref<Object>> _buyTierClaimedGroup, _buyTierSaleGroup, _buyTierCurrentGroup;
 
     EnergyData* _energyData = nullptr;
+    bool _isRefilling = false;  // until the server has answered, the price that is shown is the last one's
     Ref<RewardCard> _rewardCard;
 };

@@ -3,6 +3,7 @@
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
 #include "tests/meta/campaign/MapTest.h"
+#include "tests/store/StoreTest.h"
 #include "ui/boxes/ConfirmGemSpendPanel.h"
 
 struct SpendingTest : MapTest {
@@ -62,4 +63,23 @@ TEST_F(SpendingTest, WhoCannotPayIsShownWhatHeLacks) {
     EXPECT_TRUE(Robot::Find("BuyCurrencyPanel") && !Robot::Find("BuyEnergyPanel"));
     Screens::BuyCurrency(Records().Get<CurrencyData>("field-notes"));
     EXPECT_TRUE(Robot::Find("ItemDeepLinkPopUpPanel") && !Robot::Find("BuyCurrencyPanel"));
+}
+
+TEST_F(StoreTest, ARefillUnderWayIsNotSoldAgainForItsOldPrice) {
+    auto open = [] {
+        Screens::BuyEnergy(Records().Globals()->_raidEnergy);
+        Robot::Run(0.3f);
+    };
+    open();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/store/addenergy", .Seconds = 60});
+    Robot::Tap("BuyEnergyPanel/_buyButton");
+    Robot::Tap("BuyEnergyPanel/_closeButtons");
+    Robot::Run(0.5f);
+    open();
+    EXPECT_FALSE(Robot::At<Button>("BuyEnergyPanel/_buyButton").Interactable());
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return Gems() == 940; }));
+    Robot::Run(0.3f);
+    EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "120");
+    EXPECT_TRUE(Robot::At<Button>("BuyEnergyPanel/_buyButton").Interactable());
 }
