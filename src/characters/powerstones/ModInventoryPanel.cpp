@@ -6,7 +6,6 @@
 #include "characters/powerstones/ModFusion.h"
 #include "characters/powerstones/ModIcons.h"
 #include "characters/powerstones/ModPayments.h"
-#include "characters/powerstones/ModSale.h"
 #include "characters/powerstones/ModsFilterSortPanel.h"
 #include "model/characters/Character.h"
 #include "model/characters/ModBoardData.h"
@@ -68,7 +67,6 @@ void ModInventoryPanel::OnClose() {
 
 std::vector<Shared<Mod>> ModInventoryPanel::ListedMods() const {
     std::vector<Shared<Mod>> mods = ModsFilterSortPanel::SortAllMods(_savedSortState, PlayerAccount());
-    std::erase_if(mods, [](const Shared<Mod>& mod) { return ModSale::Holds(*mod); });
     if (_targetFuseMod)
         std::erase_if(mods, [this](const Shared<Mod>& mod) { return ModFusion::WhyNotFood(*mod, *_targetFuseMod) != nullptr; });
     return mods;

@@ -63,7 +63,7 @@ void ModInventoryPanel::OnFuseConfirm() {
 
 void ModInventoryPanel::LeavePicking() {
     if (!_stayInInventoryScreen)
-        return OnClose();
+        return OnClose();  // without a motion, and nobody is told: it was only lent
     const int targetId = _targetFuseMod->ModId;
     EndPicking();
     UpdateInventory(false);

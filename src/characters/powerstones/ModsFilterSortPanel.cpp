@@ -1,4 +1,5 @@
 #include "characters/powerstones/ModsFilterSortPanel.h"
+#include "characters/powerstones/ModSale.h"
 #include "model/account/UserAccount.h"
 #include "model/characters/ModGlobalsData.h"
 #include "model/characters/ModInventory.h"
@@ -37,6 +38,8 @@ std::vector<Shared<Mod>> ModsFilterSortPanel::SortAllMods(const std::optional<So
                                                           const UserAccount& account) {
     std::vector<Listed> list;
     for (const Shared<Mod>& mod : account.Mods->AllMods) {
+        if (ModSale::Holds(*mod))
+            continue;
         const ModData* data = ModsUtility::ModData(mod.get());
         Listed listed{mod, data ? data->_tier : 0, data ? data->_modShape : ModShape::Triangle};
         if (!sortFilters || Passes(listed, *sortFilters))

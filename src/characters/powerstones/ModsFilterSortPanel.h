@@ -13,7 +13,7 @@ public:
 
     Signal<SortState> UpdateInventory;
 
-    /// A new list. Without a state: all of them, by tier and then by kind.
+    /// A new list, without those that are being sold. Without a state: all others, by tier and then by kind.
     static std::vector<Shared<Mod>> SortAllMods(const std::optional<SortState>& sortFilters, const UserAccount& account);
 
     /// What a list's sort button does. Only the list that opened the panel hears of its changes.

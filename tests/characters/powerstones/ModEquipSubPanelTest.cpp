@@ -73,3 +73,12 @@ TEST_F(ModEquipSubPanelTest, AWornStoneThatGrewCountsInTheHerosPowerAtOnce) {
     Play({"_currentEquippedDetails/_closeButton", "_modBoardGroup/_closeButton"});
     EXPECT_GT(NumberAt("_powerRatingText"), before);
 }
+
+TEST_F(ModEquipSubPanelTest, AStoneThatIsBeingSoldIsNotOffered) {
+    Play({"=tamsin", "_inventoryButton", "#4"});
+    Servers.Set({.What = Fault::Slow, .Path = "/api/inventory/sellitems", .Seconds = 60});
+    Play({"_sellButton", "_yesButton", "ModInventoryPanel/_closeButtons"});
+    EXPECT_EQ(Listed().size(), 11u);
+    EXPECT_FALSE(std::ranges::count(Listed(), 4));
+    Servers.Set({});
+}
