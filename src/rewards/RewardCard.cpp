@@ -66,7 +66,7 @@ void RewardCard::OnTapped() {
         OpenLootBox();
     else if (type == LootType::GuaranteedGear)
         ServiceLocator::Get<UIManager>()->Open<RewardDetailsPanel>()->Initialize(_lootItem._gearTierMin, _lootItem._gearTierMax);
-    else if (type == LootType::Mod && _lootItem._unrolledMod)
+    else if (type == LootType::Mod && _lootItem._unrolledMod && _lootItem._unrolledModData)
         Screens::ModDetails(_lootItem._unrolledModData);
     else
         Screens::ItemSources(_lootItem, _deepLink, type == LootType::Character || type == LootType::CharacterShards);
