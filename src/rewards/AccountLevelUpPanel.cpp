@@ -1,6 +1,7 @@
 #include "rewards/AccountLevelUpPanel.h"
 #include "account/AccountManager.h"
 #include "assets/CanvasUtility.h"
+#include "characters/cards/CharacterProgress.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/costs/EnergyData.h"
@@ -33,11 +34,8 @@ AccountLevelUpPanel::Progress AccountLevelUpPanel::CurrentProgress() const {
 }
 
 AccountLevelUpPanel::Progress AccountLevelUpPanel::DetermineStartingLevelAndXP(Progress now, int xpEarned) {
-    while (xpEarned > now.XP && now.Level > 1) {
-        xpEarned -= now.XP;
-        now.XP = XPNeeded(--now.Level);
-    }
-    return {now.Level, std::max(0, now.XP - std::max(0, xpEarned))};
+    CharacterProgress::TakeBack(now.Level, now.XP, xpEarned, XPNeeded);
+    return now;
 }
 
 void AccountLevelUpPanel::Setup(const std::vector<LootData>& xpLootEarned) {

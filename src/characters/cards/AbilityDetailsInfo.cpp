@@ -71,7 +71,10 @@ void AbilityDetailsInfo::ShowLevels() {
         if (row.ReadyToUpgrade())
             ready = row.Owner().Get<Widget>();
     });
-    ready&& ActiveAndEnabled() ? _scrollRect -> ScrollToCenter(*ready) : _scrollRect->SetPosition(0);
+    if (ready && ActiveAndEnabled())
+        _scrollRect->ScrollToCenter(*ready);
+    else
+        _scrollRect->SetPosition(0);
 }
 
 void AbilityDetailsInfo::ShowTags() {

@@ -296,10 +296,6 @@ void CharacterChiclet::SetMods() {
     const Shared<::Character> character = _modIconsObject && _modIconsObject->ActiveSelf() ? Character() : nullptr;
     if (!character)
         return;
-    const ModBoardData* board = CharacterUtils::GetEquippedModBoard(character.get());
-    const size_t slots = board ? std::min(board->_modSlots.size(), _modIcons.size()) : 0;
-    const ModBoard untouched, *known = board ? character->ModBoards.Find(board->_guid) : nullptr;
-    const ModBoard& filled = known ? *known : untouched;
     // The ids of another player's stones mean other stones in this account.
     auto stoneOf = [&](int id) -> Shared<Mod> {
         if (!_anotherPlayerCharacter)
@@ -309,16 +305,7 @@ void CharacterChiclet::SetMods() {
                 return mod;
         return nullptr;
     };
-    IfThere::ShowFirst(_modIcons, int(slots));
-    for (size_t i = 0; i < slots; i++) {
-        ModSlot& slot = *_modIcons[i];
-        slot.Setup(board->_modSlots[i], false, false);
-        if (Shared<Mod> stone = i < filled.EquippedMods.size() ? stoneOf(filled.EquippedMods[i]) : nullptr)
-            slot.SetSlotted(std::move(stone));
-        else if (int(i) >= filled.ModBoardLevel)
-            slot.SetLocked(true, {});
-        slot.ShowUpgradeNotice(_showEquipCraftable);
-    }
+    ModSlot::ShowEquippedBoard(_modIcons, *character, stoneOf, false, _showEquipCraftable);
 }
 
 int CharacterChiclet::DetermineXPEarnedFromPreviousState(const ::Character& character, const ::Character& previousState) {
@@ -332,12 +319,8 @@ int CharacterChiclet::DetermineXPEarnedFromPreviousState(const ::Character& char
 
 CharacterChiclet::Progress CharacterChiclet::DetermineStartingLevelAndXP(const ::Character& character, int xpAmountEarned) {
     Progress start{character.CurrentLevel, character.XPProgress};
-    int left = std::max(xpAmountEarned, 0);
-    while (left > start.Amount && start.Step > 1) {
-        left -= start.Amount;
-        start.Amount = CharacterProgress::XPNeeded(--start.Step);
-    }
-    return {start.Step, std::max(start.Amount - left, 0)};
+    CharacterProgress::TakeBack(start.Step, start.Amount, xpAmountEarned, CharacterProgress::XPNeeded);
+    return start;
 }
 
 CharacterChiclet::Progress CharacterChiclet::DetermineStartingTierAndShards(const ::Character& character, int shardAmountEarned) {

@@ -12,6 +12,14 @@ std::optional<int> ShardsNeeded(int tier) {
     return tier < int(curve._values.size()) ? std::optional(curve.Evaluate(tier)) : std::nullopt;
 }
 
+void TakeBack(int& level, int& xp, int earned, int (*needed)(int level)) {
+    while (earned > xp && level > 1) {
+        earned -= xp;
+        xp = needed(--level);
+    }
+    xp = std::max(xp - std::max(earned, 0), 0);
+}
+
 static float Share(int has, int needed) { return needed > 0 ? std::clamp(float(has) / float(needed), 0.f, 1.f) : 1; }
 
 float XPShare(int xp, int level) { return Share(xp, XPNeeded(level)); }

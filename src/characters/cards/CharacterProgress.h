@@ -8,6 +8,10 @@ int XPNeeded(int level);
 /// Nothing at the highest tier.
 std::optional<int> ShardsNeeded(int tier);
 
+/// To where a level and the experience in it were before `earned` was added, but never below the beginning. `needed`: to complete
+/// a level.
+void TakeBack(int& level, int& xp, int earned, int (*needed)(int level));
+
 // From 0 to 1. Where nothing is needed, the bar is full.
 float XPShare(int xp, int level);
 float ShardShare(int shards, int tier);

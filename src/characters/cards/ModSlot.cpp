@@ -1,5 +1,8 @@
 #include "characters/cards/ModSlot.h"
 #include "account/PlayerAccount.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/ModBoardData.h"
 #include "model/characters/ModsUtility.h"
 #include "ui/IfThere.h"
 
@@ -67,4 +70,22 @@ void ModSlot::ShowUpgradeNotice(bool value) {
     if (_showUpgrateObject)
         _showUpgrateObject->SetActive(value && !Slotted() && !_isLocked &&
                                       ModsUtility::GetBestModForSlot(PlayerAccount(), _shape));
+}
+
+void ModSlot::ShowEquippedBoard(const std::vector<Ref<ModSlot>>& slots, const Character& character,
+                                const std::function<Shared<Mod>(int)>& stoneOf, bool setLockedTappable, bool showUpgradeNotice) {
+    const ModBoardData* board = CharacterUtils::GetEquippedModBoard(&character);
+    const ModBoard untouched, *known = board ? character.ModBoards.Find(board->_guid) : nullptr;
+    const ModBoard& filled = known ? *known : untouched;
+    const size_t needed = board ? std::min(board->_modSlots.size(), slots.size()) : 0;
+    IfThere::ShowFirst(slots, int(needed));
+    for (size_t i = 0; i < needed; i++) {
+        ModSlot& slot = *slots[i];
+        slot.Setup(board->_modSlots[i], setLockedTappable, false);
+        if (Shared<Mod> stone = i < filled.EquippedMods.size() ? stoneOf(filled.EquippedMods[i]) : nullptr)
+            slot.SetSlotted(std::move(stone));
+        else if (int(i) >= filled.ModBoardLevel)
+            slot.SetLocked(true, {});
+        slot.ShowUpgradeNotice(showUpgradeNotice);
+    }
 }

@@ -9,6 +9,8 @@ struct BgSpriteMap {
     AssetReference BGSprite;
 };
 
+struct Character;
+
 /// A socket for a powerstone, on a board or in a fusion.
 class ModSlot : public Component {
     OBJECT(ModSlot, Component)
@@ -24,6 +26,9 @@ public:
     /// Shown only while the socket is free and the account has a stone for it.
     void ShowUpgradeNotice(bool value);
 
+    /// The board that he has equipped, in as many of these sockets as it needs.
+    static void ShowEquippedBoard(const std::vector<Ref<ModSlot>>& slots, const Character& character,
+                                  const std::function<Shared<Mod>(int)>& stoneOf, bool setLockedTappable, bool showUpgradeNotice);
     const Shared<Mod>& Slotted() const { return _modIcon->Mod(); }
     ModShape Shape() const { return _shape; }
     bool IsSelected() const { return _isSelected; }

@@ -10,7 +10,6 @@
 #include "model/characters/ModBoardData.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/controls/Lockable.h"
-#include "ui/IfThere.h"
 
 void ManageCharactersPanel::InitMods() {
     _modsButton->Button()->OnClick.AddListener(this, &ManageCharactersPanel::OnModsButtonPressed);
@@ -47,20 +46,8 @@ void ManageCharactersPanel::UpdateMods() {
     if (_modBoardGroup->Active())
         _modBoardGroup->Redraw(*character);
     const ModBoardData* board = CharacterUtils::GetEquippedModBoard(character.get());
-    const ModBoard untouched, *known = board ? character->ModBoards.Find(board->_guid) : nullptr;
-    const ModBoard& filled = known ? *known : untouched;
-    const size_t slots = board ? std::min(board->_modSlots.size(), _modIcons.size()) : 0;
     _modEquippedBoardTitle->SetText(board ? board->_boardName : "");
-    IfThere::ShowFirst(_modIcons, int(slots));
-    for (size_t i = 0; i < slots; i++) {
-        ModSlot& icon = *_modIcons[i];
-        icon.Setup(board->_modSlots[i], true, false);
-        if (Shared<Mod> stone = i < filled.EquippedMods.size() ? _accountManager->GetMod(filled.EquippedMods[i]) : nullptr)
-            icon.SetSlotted(std::move(stone));
-        else if (int(i) >= filled.ModBoardLevel)
-            icon.SetLocked(true, {});
-        icon.ShowUpgradeNotice(true);
-    }
+    ModSlot::ShowEquippedBoard(_modIcons, *character, [this](int id) { return _accountManager->GetMod(id); }, true, true);
     _modsBadge->SetActive(!_showModsInCharacterChiclets &&
                           ClientCharacterUtility::EmptyModSlotHasAvailableMod(character.get(), PlayerAccount()));
 }
