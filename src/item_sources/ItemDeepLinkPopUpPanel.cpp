@@ -1,6 +1,7 @@
 #include "item_sources/ItemDeepLinkPopUpPanel.h"
 #include "account/PlayerAccount.h"
 #include "characters/cards/CharacterChiclet.h"
+#include "characters/cards/CharacterProgress.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "meta/home/HomeState.h"
 #include "model/account/TrainingXPInfo.h"
@@ -155,11 +156,9 @@ void ItemDeepLinkPopUpPanel::ShowCharacterStatus() {
     if (!character)
         return;
     IfThere::ShowFirst(_characterStatusFilledStars, character->CurrentTier);
-    const bool isMax = CharacterUtils::MaxTier(character.get());
-    const int shards = character->ShardProgress,
-              needed = isMax ? 0 : CharacterUtils::GetCharacterShardsTotalNeeded(character.get());
-    _characterStatusShardText->SetText(isMax ? Format("{0}/MAX", shards) : Format("{0}/{1}", shards, needed));
-    _characterStatusShardProgress->SetValue(needed > 0 ? float(shards) / float(needed) : 1);
+    const int shards = character->ShardProgress, tier = character->CurrentTier;
+    _characterStatusShardText->SetText(CharacterProgress::ShardText(shards, tier));
+    _characterStatusShardProgress->SetValue(CharacterProgress::ShardShare(shards, tier));
 }
 
 void ItemDeepLinkPopUpPanel::OnManagerCharacterButton() {

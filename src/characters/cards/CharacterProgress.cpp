@@ -1,4 +1,5 @@
 #include "characters/cards/CharacterProgress.h"
+#include "engine/base/Format.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "model/stats/StatCurveData.h"
@@ -10,6 +11,11 @@ int XPNeeded(int level) { return Records().Globals()->_characterXPCurve->Evaluat
 std::optional<int> ShardsNeeded(int tier) {
     const StatCurveData& curve = *Records().Globals()->_characterShardCurve;
     return tier < int(curve._values.size()) ? std::optional(curve.Evaluate(tier)) : std::nullopt;
+}
+
+std::string ShardText(int shards, int tier) {
+    const std::optional<int> needed = ShardsNeeded(tier);
+    return needed ? Format("{0}/{1}", shards, *needed) : Format("{0}/MAX", shards);
 }
 
 void TakeBack(int& level, int& xp, int earned, int (*needed)(int level)) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <string>
 
 /// How far a character is on its way to the next level and the next tier, for the bars that show it.
 namespace CharacterProgress {
@@ -7,6 +8,8 @@ namespace CharacterProgress {
 int XPNeeded(int level);
 /// Nothing at the highest tier.
 std::optional<int> ShardsNeeded(int tier);
+/// "12/50", or "12/MAX".
+std::string ShardText(int shards, int tier);
 
 /// To where a level and the experience in it were before `earned` was added, but never below the beginning. `needed`: to complete
 /// a level.

@@ -22,7 +22,7 @@ void ShardRewardGroupV2::SetFinalShardAmounts() { SetShardInfo(_finalShardCount,
 
 void ShardRewardGroupV2::SetShardInfo(int currentShards, int currentTier, int shardsEarned) {
     const std::optional<int> needed = CharacterProgress::ShardsNeeded(currentTier);
-    IfThere::SetText(_shardAmount, needed ? Format("{0}/{1}", currentShards, *needed) : Format("{0}/MAX", currentShards));
+    IfThere::SetText(_shardAmount, CharacterProgress::ShardText(currentShards, currentTier));
     IfThere::SetValue(_shardBar, CharacterProgress::ShardShare(currentShards, currentTier));
     IfThere::Show(_tierUpReady, needed && currentShards >= *needed);
     _shardsEarnedTotalText->SetText(shardsEarned > 0 ? Format("+{0}", shardsEarned) : "");

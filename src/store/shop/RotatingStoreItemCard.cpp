@@ -79,11 +79,10 @@ void RotatingStoreItemCard::ShowCharacterProgress(UnitData* unit, const StoreIte
         return;
     const auto character = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(unit->_guid, true);
     const int tier = character ? character->CurrentTier : unit->_startingTier, shards = character ? character->ShardProgress : 0;
-    const std::optional<int> needed = CharacterProgress::ShardsNeeded(tier);
     _newCharacterGroup->SetActive(!character);
     _shardBarGroup->SetActive(character != nullptr);
     _characterName->SetText(unit->_name);
-    _shardAmount->SetText(needed ? Format("{0}/{1}", shards, *needed) : Format("{0}/MAX", shards));
+    _shardAmount->SetText(CharacterProgress::ShardText(shards, tier));
     _shardBar->SetValue(CharacterProgress::ShardShare(shards, tier));
     IfThere::ShowFirst(_stars, tier);
 }
