@@ -2,6 +2,7 @@
 #include "engine/base/Time.h"
 #include "engine/scene/Pattern.h"
 #include "engine/scene/SceneRunner.h"
+#include <chrono>
 #include <deque>
 #include <set>
 #ifdef __GLIBC__
@@ -338,10 +339,15 @@ void SceneRunner::Tell(std::span<Component* const> components, void (Component::
             Frame::Guarded(*component, [&] { (component.Get()->*callback)(); });
 }
 
-/// What the last scene has left lies between what is still needed, where the library would keep it.
+/// What the last scenes have left lies between what is still needed, where the library would keep it. Asking for memory anew
+/// costs time, so they may leave it there for a minute.
 static void ReturnFreedMemory() {
 #ifdef __GLIBC__
-    malloc_trim(0);
+    static auto returned = std::chrono::steady_clock::now();
+    if (const auto now = std::chrono::steady_clock::now(); now - returned > std::chrono::minutes(1)) {
+        returned = now;
+        malloc_trim(0);
+    }
 #endif
 }
 
