@@ -340,11 +340,11 @@ void SceneRunner::Tell(std::span<Component* const> components, void (Component::
 }
 
 /// What the last scenes have left lies between what is still needed, where the library would keep it. Asking for memory anew
-/// costs time, so they may leave it there for a minute.
+/// costs time, so where scenes follow one another quickly they may leave it there.
 static void ReturnFreedMemory() {
 #ifdef __GLIBC__
     static auto returned = std::chrono::steady_clock::now();
-    if (const auto now = std::chrono::steady_clock::now(); now - returned > std::chrono::minutes(1)) {
+    if (const auto now = std::chrono::steady_clock::now(); now - returned > std::chrono::seconds(5)) {
         returned = now;
         malloc_trim(0);
     }
