@@ -39,7 +39,8 @@ TEST_F(MishapTest, AGuestOutlivesHisTokenAndTheServers) {
     Clock::Set(Clock::Now() + 3601);
     ASSERT_TRUE(WaitUntil([] { return !Chats(); }));
     auto rename = ServiceLocator::Get<AccountManager>()->ChangeUserName("Owls");
-    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    // The chat, which tries to sign in again meanwhile, may put its box over the question.
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("NetworkRetryPanel/_okButton"); })) << Player::Sees();
     Servers.Start();
     ASSERT_TRUE(PlayUntil([&] { return rename.IsDone() && Chats() && Player::IsAtHome(); })) << Player::Sees();
     EXPECT_EQ(Account().UserInfo->GuildName, "Owls");
