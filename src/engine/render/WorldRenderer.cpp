@@ -8,6 +8,8 @@
 #include <glm/ext/matrix_clip_space.hpp>
 
 static constexpr int MOST_LIGHTS = 8, MOST_HALOS = 32;
+// Triangles that one of two cores may bring before the other begins to draw them. Each time costs, so more cores don't hurry.
+static constexpr int FEW_AT_ONCE = 4000, MANY_AT_ONCE = 1 << 20;
 static constexpr float NEAR_FIGURE = 160;      // pixels a metre from which one sees his facets
 static constexpr float BRIGHT_OUTLINE = 0.3f;  // it tells of something: who is chosen, or aimed at
 
@@ -289,6 +291,9 @@ void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Laye
                                 reinterpret_cast<void*>(from * width), count);
         _count.Calls++;
         _count.Triangles += int(to - from) / 3 * count;
+        _waiting += int(to - from) / 3 * count;
+        if (_waiting >= _atOnce)
+            HandOver();
     };
     program.Use();
     program.Set("first", first);
@@ -301,13 +306,19 @@ void WorldRenderer::DrawBatch(const GlProgram& program, const Batch& batch, Laye
     for (const MeshBuffers::Piece& piece : buffers.pieces) {
         if (!inSight.SeesBox(piece.low, piece.high))
             continue;
-        if (piece.begin != end) {
+        if (piece.begin != end || end - begin >= size_t(_atOnce) * 3) {
             draw(begin, end);
             begin = piece.begin;
         }
         end = piece.end;
     }
     draw(begin, end);
+}
+
+/// To the driver's threads, if it has no graphics card.
+void WorldRenderer::HandOver() {
+    Gl::HandOver();
+    _waiting = 0;
 }
 
 void WorldRenderer::SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const {
@@ -533,7 +544,7 @@ void WorldRenderer::DrawSolid(const WorldPicture& picture, const View& view) {
         for (const Batch& batch : _batches)
             if (batch.IsFigure == figures && !batch.IsClear && (near != Layer::Hull || batch.HasOutline))
                 DrawBatch(program, batch, batch.IsNear ? near : afar, batch.Hidden, batch.Seen);
-        Gl::HandOver();
+        HandOver();
     };
     drawAll(_surface.Things, false, Layer::Solid, Layer::Solid);
     SetLight(_outline, picture, view);
@@ -582,6 +593,7 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
                     glm::orthoLH_NO(-reach, reach, -reach, reach, 5.f, 80.f) *
                         glm::lookAtLH(around.ShadowMiddle + around.ToSun * 40.f, around.ShadowMiddle, up),
                     Vec2(viewport[2], viewport[3])};
+    _atOnce = picture.IsSimple ? FEW_AT_ONCE : MANY_AT_ONCE;
     Arrange(picture, view);
     _count.Milliseconds = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 

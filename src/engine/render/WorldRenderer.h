@@ -129,6 +129,7 @@ private:
     void SendEffects(const Mat4& camera, const std::vector<EffectVertex>& triangles);
     void DrawSent(size_t first, size_t count, const GlTexture* image);
     enum class Layer { Solid, Clear, Afar, Hull, Shadow };  // the last three are the solid one, of a figure with fewer vertices
+    void HandOver();
     void DrawBatch(const GlProgram& program, const Batch& batch, Layer layer, int first, int count);
 
     ProgramPair _surface, _clear, _shadow;
@@ -140,5 +141,6 @@ private:
     std::vector<Vec4> _data;
     std::vector<Batch> _batches;
     std::vector<std::pair<int, int>> _order;  // how an item is seen, and which it is
+    int _atOnce = 0, _waiting = 0;            // triangles: handed to the driver's threads together; not handed over yet
     Count _count;
 };
