@@ -49,105 +49,114 @@ std::string Literal(std::string_view text) {
     return out;
 }
 
-std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* styles) {
-    const size_t DEEPEST = 64;
-    std::vector<TextStretch> out;
-    std::vector<float> sizes, indents;
-    std::vector<Ink> colors;
-    std::vector<std::string> links;
-    std::vector<const TextType*> materials;
-    int bold = 0, italic = 0, under = 0, struck = 0;
-    auto mark = [&] {
-        TextMark now;
-        now.Size = sizes.empty() ? 1 : sizes.back();
-        now.Indent = indents.empty() ? 0 : indents.back();
-        if (!colors.empty())
-            now.Color = colors.back();
-        now.Link = links.empty() ? "" : links.back();
-        now.Material = materials.empty() ? nullptr : materials.back();
-        now.Bold = bold > 0, now.Italic = italic > 0, now.Underlined = under > 0, now.Struck = struck > 0;
-        return now;
-    };
-    auto add = [&](std::string_view piece) {
+/// Puts stretches together while tags open and close.
+class TagReader {
+public:
+    explicit TagReader(const StyleSheet* styles)
+        : _styles(styles) {}
+
+    std::vector<TextStretch> Stretches;
+
+    void Add(std::string_view piece) {
         if (piece.empty())
             return;
-        TextMark now = mark();
-        if (out.empty() || out.back().Mark != now)
-            out.push_back({{}, std::move(now)});
-        out.back().Text += piece;
-    };
-    auto push = [&](auto& stack, auto value) {
+        TextMark now = Mark();
+        if (Stretches.empty() || Stretches.back().Mark != now)
+            Stretches.push_back({{}, std::move(now)});
+        Stretches.back().Text += piece;
+    }
+
+    /// `tag` is what stands between the brackets. False if that is no tag.
+    bool Apply(std::string_view tag) {
+        const bool closes = tag.starts_with('/');
+        tag.remove_prefix(closes);
+        const size_t equals = tag.find('=');
+        const std::string_view name = tag.substr(0, equals),
+                               value = equals == tag.npos ? std::string_view() : Unquoted(tag.substr(equals + 1));
+        if (name == "br") {
+            Add("\n");
+            return true;
+        }
+        const std::pair<std::string_view, int*> SWITCHES[] = {{"b", &_bold}, {"i", &_italic}, {"u", &_under}, {"s", &_struck}};
+        for (auto& [known, depth] : SWITCHES)
+            if (name == known) {
+                *depth = std::max(0, *depth + (closes ? -1 : 1));
+                return true;
+            }
+        float share = 0;
+        Ink ink;
+        if (name == "size")
+            return closes ? Pop(_sizes) : ReadShare(value, share) && Push(_sizes, share);
+        if (name == "indent")
+            return closes ? Pop(_indents) : ReadShare(value, share) && Push(_indents, share);
+        if (name == "color" || name == "style")  // a text style here is a colour by its name
+            return closes ? Pop(_colors) : ReadColor(value, _styles, ink) && Push(_colors, ink);
+        if (name == "link")
+            return closes ? Pop(_links) : Push(_links, std::string(value));
+        if (name == "material")
+            return closes ? Pop(_materials) : Push(_materials, _styles ? _styles->FindType(value) : nullptr);
+        return false;
+    }
+
+private:
+    template <class T> static bool Push(std::vector<T>& stack, T value) {
+        const size_t DEEPEST = 64;
         if (stack.size() < DEEPEST)
             stack.push_back(std::move(value));
         return true;
-    };
-    auto pop = [](auto& stack) {
+    }
+    template <class T> static bool Pop(std::vector<T>& stack) {
         if (!stack.empty())
             stack.pop_back();
         return true;
-    };
-    auto count = [&](int& depth, bool closing) {
-        depth = std::max(0, depth + (closing ? -1 : 1));
-        return true;
-    };
-    auto apply = [&](std::string_view name, std::string_view value, bool closing) {
-        if (name == "b")
-            return count(bold, closing);
-        if (name == "i")
-            return count(italic, closing);
-        if (name == "u")
-            return count(under, closing);
-        if (name == "s")
-            return count(struck, closing);
-        if (name == "br") {
-            add("\n");
-            return true;
-        }
-        if (name == "size") {
-            float share = 1;
-            return closing ? pop(sizes) : ReadShare(value, share) && push(sizes, share);
-        }
-        if (name == "indent") {
-            float share = 0;
-            return closing ? pop(indents) : ReadShare(value, share) && push(indents, share);
-        }
-        if (name == "color" || name == "style") {  // a text style here is a colour by its name
-            Ink ink;
-            return closing ? pop(colors) : ReadColor(value, styles, ink) && push(colors, ink);
-        }
-        if (name == "link")
-            return closing ? pop(links) : push(links, std::string(value));
-        if (name == "material")
-            return closing ? pop(materials) : push(materials, styles ? styles->FindType(value) : nullptr);
-        return false;
-    };
+    }
+    TextMark Mark() const {
+        TextMark mark;
+        if (!_sizes.empty())
+            mark.Size = _sizes.back();
+        if (!_indents.empty())
+            mark.Indent = _indents.back();
+        if (!_colors.empty())
+            mark.Color = _colors.back();
+        if (!_links.empty())
+            mark.Link = _links.back();
+        if (!_materials.empty())
+            mark.Material = _materials.back();
+        mark.Bold = _bold > 0, mark.Italic = _italic > 0, mark.Underlined = _under > 0, mark.Struck = _struck > 0;
+        return mark;
+    }
+
+    const StyleSheet* _styles;
+    std::vector<float> _sizes, _indents;
+    std::vector<Ink> _colors;
+    std::vector<std::string> _links;
+    std::vector<const TextType*> _materials;
+    int _bold = 0, _italic = 0, _under = 0, _struck = 0;
+};
+
+std::vector<TextStretch> ReadRichText(std::string_view text, const StyleSheet* styles) {
+    TagReader reader(styles);
     while (!text.empty()) {
-        size_t open = text.find('<');
-        if (open != std::string_view::npos && open > 0 && text[open - 1] == NO_TAG) {
-            add(text.substr(0, open - 1));
-            add("<");
+        const size_t open = text.find('<');
+        if (open != text.npos && open > 0 && text[open - 1] == NO_TAG) {
+            reader.Add(text.substr(0, open - 1));
+            reader.Add("<");
             text.remove_prefix(open + 1);
             continue;
         }
-        add(text.substr(0, open));
-        if (open == std::string_view::npos)
+        reader.Add(text.substr(0, open));
+        if (open == text.npos)
             break;
         text.remove_prefix(open);
-        size_t close = text.find('>');
-        std::string_view tag = close == std::string_view::npos ? std::string_view() : text.substr(1, close - 1);
-        bool closing = !tag.empty() && tag[0] == '/';
-        if (closing)
-            tag.remove_prefix(1);
-        size_t equals = tag.find('=');
-        if (!tag.empty() &&
-            apply(tag.substr(0, equals), equals == std::string_view::npos ? "" : Unquoted(tag.substr(equals + 1)), closing))
+        const size_t close = text.find('>');
+        if (close != text.npos && reader.Apply(text.substr(1, close - 1)))
             text.remove_prefix(close + 1);
         else {
-            add("<");
+            reader.Add("<");
             text.remove_prefix(1);
         }
     }
-    return out;
+    return std::move(reader.Stretches);
 }
 
 static const Font* FontOf(const TextType& type, bool bold) {

@@ -156,7 +156,13 @@ private:
     /// A control keeps its own state when the one around it changes.
     bool HasOwnStates() const;
     bool ShowsOwnInk() const;
+    // `count` widgets stand in the flow.
     int GridColumns(float width, int count);
+    Vec2 MeasureColumn(float width, int count);
+    Vec2 MeasureRow(float width, int count);
+    Vec2 MeasureGrid(float width, int count);
+    void ArrangeGrid(const Rect& inner, int count);
+    void ArrangeLine(const Rect& inner, int count);
     Vec2 Limited(Vec2 size) const;
     Vec2 Resolve(Widget& child, float width, float height);
     void PrepareBrush(Painter& painter) const;
