@@ -30,7 +30,7 @@
 static constexpr double STEP = 1 / 30.0;
 static constexpr float PULL = 0.27f;  // seconds
 static constexpr int DEEDS_BETWEEN_WAYS_HOME = 60;
-static constexpr double DAY = 86'400;
+static constexpr double HOUR = 3600, DAY = 24 * HOUR;
 static constexpr double FEASTS[] = {1'767'808'800, 1'768'154'400, 1'769'277'600};  // evenings of 7, 11 and 24 January 2026
 static constexpr size_t DEEDS_IN_A_COMPLAINT = 20;
 
@@ -85,6 +85,8 @@ std::vector<std::string> Monkey::Play(int deeds) {
             WaitForMidnight();
         else if (luck < 65)
             Launch();  // whatever he was doing
+        else if (luck < 70)
+            LeaveForAWhile();
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
@@ -121,6 +123,21 @@ void Monkey::WaitForMidnight() {
     Wait(16);
     Clock::Set(_midnight - 0.1);
     _expectsErrors = true;
+}
+
+/// The phone gives the game no frame meanwhile, and forgets its lines.
+void Monkey::LeaveForAWhile() {
+    static constexpr double ABSENCES[] = {1, 600, HOUR, DAY / 2, 3 * DAY};
+    const double absence = ABSENCES[_random.Next(0, int(std::size(ABSENCES)))];
+    Note(Format("leaves the game for {0} seconds", absence));
+    _expectsErrors = _expectsErrors || absence > 1;
+    Device::SetPaused(true);
+    if (absence > 1) {
+        _game.Servers.Stop();
+        _game.Servers.Start();
+    }
+    Clock::Set(Clock::Now() + absence);
+    Device::SetPaused(false);
 }
 
 /// Until the game has heard of the new day, the server may refuse what was yesterday's.

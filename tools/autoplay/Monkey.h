@@ -31,6 +31,7 @@ private:
     void DoSomething();
     void DoSomethingWhile(Fault::Kind fault);
     void WaitForMidnight();
+    void LeaveForAWhile();
     bool IsMidnight() const;
     const Widget& Choose(const std::vector<const Widget*>& controls);
     void Wait(float seconds);

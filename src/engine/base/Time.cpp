@@ -1,5 +1,5 @@
 #include "engine/base/Time.h"
-#include <chrono>
+#include <ctime>
 #include <mutex>
 
 namespace Time {
@@ -42,9 +42,17 @@ static void Change(Setting setting) {
     Current = setting;
 }
 
+static double Read(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+/// Whoever sets the device's clock while the game runs doesn't set the game's: it goes on from its start, in the device's sleep
+/// too.
 static double Device() {
-    using namespace std::chrono;
-    return duration<double>(system_clock::now().time_since_epoch()).count();
+    static const double AT_BOOT = Read(CLOCK_REALTIME) - Read(CLOCK_BOOTTIME);
+    return AT_BOOT + Read(CLOCK_BOOTTIME);
 }
 
 double Now() {

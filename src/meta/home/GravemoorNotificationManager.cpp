@@ -1,6 +1,7 @@
 #include "meta/home/GravemoorNotificationManager.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "engine/base/FlagGuard.h"
 #include "engine/device/Device.h"
 #include "engine/device/Notifications.h"
 #include "meta/home/HomeState.h"
@@ -21,11 +22,13 @@
 #include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
 #include "net/HttpManager.h"
+#include "net/NetworkRetryPanel.h"
 #include "realtime/SessionManager.h"
 #include "services/DebugMember.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/MaintenanceBox.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/UIManager.h"
 
 FIELDS(GravemoorNotificationManager)
 DEBUG_MEMBER(GravemoorNotificationManager::TestNotification, DebugButtonAttribute("Notifications/Test"))
@@ -54,10 +57,11 @@ void GravemoorNotificationManager::UpdateNotifications() {
     ScheduleAllNotifications();
 }
 
-/// What is due already would appear at once, each time that they are planned.
+/// At a time of the server's, which the device may have wrong. What is due already would appear at once, each time that they are
+/// planned.
 void GravemoorNotificationManager::CreateNotification(std::string title, std::string body, DateTime utcTime) {
-    const double time = UnixTimeUtility::ToUnixTime(utcTime);
-    if (time < std::max(Clock::Now(), UnixTimeUtility::Now()) + 1)  // the two may differ
+    const double time = UnixTimeUtility::ToUnixTime(utcTime) - UnixTimeUtility::ServerTimeOffset();
+    if (time < Clock::Now() + 1)
         return;
     if (!Notifications::Schedule(
             {std::move(title), std::move(body), time, "logos_gravemoor_smallnotif", "logos_gravemoor_notif"}))
@@ -80,10 +84,10 @@ void GravemoorNotificationManager::ScheduleAllNotifications() const {
 }
 
 void GravemoorNotificationManager::ScheduleForGuild() const {
-    const DateTime now = UnixTimeUtility::FromUnixTime(Clock::Now());
     for (int days : {1, 2})
-        CreateNotification("Your guild is waiting!", "Time to raid!", now.AddDays(days));
-    CreateNotification("Your guild needs their leader!", "Come help us take out the baddies!", now.AddDays(3));
+        CreateNotification("Your guild is waiting!", "Time to raid!", UnixTimeUtility::NowDateTime().AddDays(days));
+    CreateNotification("Your guild needs their leader!", "Come help us take out the baddies!",
+                       UnixTimeUtility::NowDateTime().AddDays(3));
 }
 
 void GravemoorNotificationManager::ScheduleForStore(const UserAccount& account) const {
@@ -147,9 +151,23 @@ void GravemoorNotificationManager::OnResume() {
         Start(_sessionManager->Connect());
 }
 
+/// No answer only once he has been offered to ask again.
+Task<std::optional<bool>> GravemoorNotificationManager::AskForMaintenance() {
+    const FlagGuard asking(_isAsking);
+    const auto* question = ServiceLocator::Get<UIManager>()->Get<NetworkRetryPanel>();
+    std::optional<bool> isMaintained = co_await _networkManager->GetMaintenanceMode();
+    while (!isMaintained && question->State() == PanelState::Open) {  // for a call that was lost while he was away
+        co_await Until([question] { return question->State() == PanelState::Closed; });
+        isMaintained = co_await _networkManager->GetMaintenanceMode();
+    }
+    co_return isMaintained;
+}
+
 Task<> GravemoorNotificationManager::OnApplicationResume() {
+    if (_isAsking)  // he has left again meanwhile
+        co_return;
     Log::Debug("start resync account");
-    const std::optional<bool> isMaintained = co_await _networkManager->GetMaintenanceMode();
+    const std::optional<bool> isMaintained = co_await AskForMaintenance();
     if (!isMaintained)
         MessageBoxPanel::ShowMessageBox("Error", "Failed to connect to server", true);
     else if (*isMaintained)

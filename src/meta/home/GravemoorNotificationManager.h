@@ -30,6 +30,7 @@ private:
 
     void OnPause();
     void OnResume();
+    Task<std::optional<bool>> AskForMaintenance();
     Task<> OnApplicationResume();
     Task<> RefreshAccountAndNotifications();
 
@@ -39,4 +40,5 @@ private:
     HttpManager* _networkManager = nullptr;
     SessionManager* _sessionManager = nullptr;
     DateTime _pauseTime;  // by the game's clock
+    bool _isAsking = false;
 };

@@ -5,6 +5,7 @@
 #include "engine/device/Notifications.h"
 #include "model/store/RotatingStoreData.h"
 #include "model/store/StoreUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "tests/meta/home/HomeTest.h"
@@ -65,14 +66,20 @@ TEST_F(GravemoorNotificationManagerTest, PlansWhatAwaitsThePlayer) {
         prefs.StoreNotifications = wanted == "store";
         prefs.EnergyNotifications = wanted == "energy";
         SignIn("{" + sections + "}");
-        Manager->Initialize();
-        EXPECT_EQ(Planned(), planned) << sections;
+        for (double wrong : {0, -7200, 7200}) {  // the device's clock
+            Clock::Stop(NOW + wrong);
+            UnixTimeUtility::SetServerTimeOffset(-wrong);
+            Manager->Initialize();
+            EXPECT_EQ(Planned(), planned) << sections << wrong;
+        }
     }
     ASSERT_EQ(Notifications::Local.Channels.size(), 1u);
     EXPECT_EQ(Notifications::Local.Channels[0].Id, "qlv");
 }
 
 struct ReturnTest : ClientTest {
+    static constexpr const char* VERSION = "GET /api/auth/gameversion";
+
     /// Leaves the game for so long. Answers what the servers are asked for when he comes back, until the reply to `last`.
     Texts Leave(double seconds, const std::string& last) {
         Servers.TakeCalls();
@@ -90,7 +97,6 @@ struct ReturnTest : ClientTest {
 };
 
 TEST_F(ReturnTest, AfterMoreThanTwoMinutesTheServersAreAsked) {
-    const std::string VERSION = "GET /api/auth/gameversion";
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     ASSERT_TRUE(WaitUntil([] { return ServiceLocator::Get<SessionManager>()->IsConnected(); }));
@@ -107,4 +113,25 @@ TEST_F(ReturnTest, AfterMoreThanTwoMinutesTheServersAreAsked) {
     TookError("Socket Error: ");
     Robot::Tap("MessageBoxPanel/_okButton");
     EXPECT_TRUE(Device::IsQuitting());
+}
+
+TEST_F(ReturnTest, TheQuestionOfALostCallComesFirst) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Robot::Run(2);
+    Servers.Stop();
+    const auto rename = ServiceLocator::Get<AccountManager>()->ChangeUserName("Owls");
+    Leave(600, "");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    Leave(600, "");
+    Robot::Run(5);
+    EXPECT_FALSE(Robot::CanTap("MessageBoxPanel/_okButton")) << Player::Sees();
+    Servers.Start();
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    int64_t questions = 0;
+    EXPECT_TRUE(WaitUntil([&] { return rename.IsDone() && (questions += std::ranges::count(Servers.TakeCalls(), VERSION)); }));
+    Robot::Run(5);
+    EXPECT_EQ(questions + std::ranges::count(Servers.TakeCalls(), VERSION), 1);
+    EXPECT_FALSE(Device::IsQuitting());
+    LoggedErrors().clear();
 }
