@@ -45,7 +45,7 @@ void Client::RunFrame() {
     began = Watch::now();
     Window::TakeEvents();
     if (Device::IsPaused() && !Device::RunsInBackground())
-        return;
+        return Frame::GuardedStep("requests", Http::Update);  // an answer on its way would be too late when he comes back
     const Device::ScreenShape& screen = Device::Screen();
     Canvas::Screen().SetPixels(screen.Width, screen.Height);
     Canvas::Screen().SetBorders(Vec4(screen.Left, screen.Top, screen.Right, screen.Bottom));
