@@ -33,7 +33,6 @@ void UIManager::InitialResolve() {
         panel->EnableCanvas(false);
         panel->OnPanelClose.AddListener(this, [this, panel] { OnPanelClosed.Invoke(panel); });
         panel->OnBusyChanged.AddListener(this, [this, panel] { OnBusyChanged.Invoke(panel); });
-        panel->OnPanelClose.AddListener(this, &UIManager::UpdateHud);
     }
 }
 
@@ -111,7 +110,8 @@ bool UIManager::IsHudVisible() const {
                         [](const Ref<Panel>& panel) { return panel && panel->State() == PanelState::Open && HidesHud(*panel); });
 }
 
-void UIManager::UpdateHud() {
+/// Once all that the frame has begun is done: whoever closes one screen to open the next doesn't come home in between.
+void UIManager::OnLateFrame() {
     if (_hudVisible || !IsHudVisible())
         return;
     _hudVisible = true;

@@ -51,9 +51,11 @@ public:
     /// Whether neither a full screen nor a box is open.
     bool IsHudVisible() const;
 
+protected:
+    void OnLateFrame() override;
+
 private:
     void AddPanel(const std::string& name);
-    void UpdateHud();
 
     std::vector<Ref<Panel>> _panelRegistry;
     std::unordered_map<const Class*, Ref<Panel>> _typeToPanelMap;

@@ -70,7 +70,12 @@ TEST_F(PanelTest, OpensAndClosesWithAndWithoutMotion) {
     EXPECT_FALSE(box->Active());
     town->Close(false);
     town->Close(true);
-    EXPECT_EQ(Log(), "-TownPanel hud ");
+    auto* guild = _ui->Open<GuildPanel>();
+    Robot::Settle();
+    EXPECT_EQ(Log(), "-TownPanel +GuildPanel ") << "whoever goes on isn't home in between";
+    guild->Close(false);
+    Robot::Settle();
+    EXPECT_EQ(Log(), "~GuildPanel hud ");
     EXPECT_EQ(_history->PeekNextBreadCrumb(), nullptr);
     EXPECT_THROW(_ui->Get<Panel>(), std::out_of_range);
     EXPECT_THROW(_ui->GetPanelFromEnum(UIPanelReference::HomePanel), std::out_of_range);
@@ -103,9 +108,9 @@ TEST_F(PanelTest, BackGoesTheWayThatThePlayerCame) {
     EXPECT_EQ(Log(), "+TownPanel ~GuildPanel ");
     EXPECT_FALSE(_history->LoadNextBreadcrumb());
     _ui->Get<TownPanel>()->Back();
+    Robot::Settle();
     EXPECT_EQ(Log(), "-TownPanel hud ");
 
-    Robot::Settle();
     _ui->Open<TownPanel>();
     _ui->Open<GuildPanel>();
     _ui->CloseAll(true);

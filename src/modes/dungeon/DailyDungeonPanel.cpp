@@ -96,12 +96,12 @@ void DailyDungeonPanel::OnFrame() {
 }
 
 void DailyDungeonPanel::OnGoButton() {
+    Close(true);
     _accountManager->UserPrefs()->DailyDungeonSkipAhead = _skipAheadCheckbox->IsOn();
     _accountManager->SaveUserPrefs();
     BattleStartParameters battle;
     battle.BattleData = Records().Globals()->_dailyDungeon;
     _gameStateManager->GetState<RaidSelectState>()->EnterStateRaidConfig(std::move(battle));
-    Close(true);  // only now, or home would come forward with its news
 }
 
 /// What comes when the player has gone on is shown wherever he is.

@@ -206,16 +206,16 @@ void ContributionEventPanel::OnOpenRewardsPanel() {
 void ContributionEventPanel::CloseRewardsPanel() { _allRewardsGroup->SetActive(false); }
 
 void ContributionEventPanel::OnOpenStorePanel() {
-    Screens::StoreTab(GetEventStore());
     Close(true);
+    Screens::StoreTab(GetEventStore());
 }
 
 void ContributionEventPanel::OnOpenAchievementsPanel() {
     const ScheduledEventData* linked = _eventData->_contributionTiers.LinkedAchievementEvent;
     if (!linked)
         return;
-    Reopen<AchievementEventPanel>()->Initialize(linked);
     Close(false);
+    Reopen<AchievementEventPanel>()->Initialize(linked);
 }
 
 /// Its own, its linked event's, or that of any other event that runs.
