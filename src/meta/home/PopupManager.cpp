@@ -78,6 +78,11 @@ static bool IsNew(StringIntDictionary found, StringIntDictionary& offered) {
     return isNew;
 }
 
+/// Whatever the box says by the time it closes, they are handed out: they aren't offered again.
+static void TellOfFinds(const char* message, Action handOut) {
+    MessageBoxPanel::ShowMessageBox("Lost and Found", message)->OnPanelClose.AddListenerOneShot(std::move(handOut));
+}
+
 /// Gear is handed out when the rewards have been shown. Who leaves before that gets it here.
 bool PopupManager::CheckEquipment() {
     StringIntDictionary found;
@@ -89,18 +94,15 @@ bool PopupManager::CheckEquipment() {
         }
     if (!IsNew(std::move(found), _offeredEquipment))
         return false;
-    MessageBoxPanel::ShowMessageBoxWithAction(
-        "Lost and Found", "Looks like you have some equipment loot that didn't get rewarded. Continue to see rewards.",
-        [loot = std::move(loot)] { Reopen<NeedOrGreedPanel>()->Init(loot, {}, nullptr, nullptr); });
+    TellOfFinds("Looks like you have some equipment loot that didn't get rewarded. Continue to see rewards.",
+                [loot = std::move(loot)] { Reopen<NeedOrGreedPanel>()->Init(loot, {}, nullptr, nullptr); });
     return true;
 }
 
 bool PopupManager::CheckSkins() {
     if (!IsNew(_accountManager->FindDuplicateSkins(), _offeredSkins))
         return false;
-    MessageBoxPanel::ShowMessageBoxWithAction("Lost and Found",
-                                              "Looks like you have some duplicate skins. Continue to convert them.",
-                                              [] { Reopen<DuplicateSkinPanel>(); });
+    TellOfFinds("Looks like you have some duplicate skins. Continue to convert them.", [] { Reopen<DuplicateSkinPanel>(); });
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
 
 struct PopupManagerTest : ClientTest {
     /// Gear that was won but never handed out.
@@ -24,7 +25,10 @@ TEST_F(PopupManagerTest, GearThatNobodyGotIsHandedOutAtHome) {
     ASSERT_TRUE(PlayUntilHome());
     Piece = Records().Get<EquipmentData>()->_guid;
     LeaveGearAndStartAgain();
-    ASSERT_TRUE(PlayUntil([&] { return WasTold() && Left() == 0 && Player::IsAtHome(); })) << Player::Sees();
+    ASSERT_TRUE(PlayUntil(
+        [] { return Robot::CanTap("MessageBoxPanel/_okButton") && TextAt("MessageBoxPanel/_header") == "Lost and Found"; }));
+    MessageBoxPanel::ShowMessageBox("News Error", "");  // takes its place
+    ASSERT_TRUE(PlayUntil([&] { return Left() == 0 && Player::IsAtHome(); })) << Player::Sees();
 
     Answer("/api/inventory/", {.Status = 400});
     Answer("/api/character/", {.Status = 400});
