@@ -229,7 +229,7 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
     if (_userAccount->AllianceInfo->AllianceId != asked)
         co_return nullptr;
-    if (reply.Value && before && _allianceInfo && _allianceInfo->Alliance.get() != before.get()) {
+    if (reply.Value && _allianceInfo && _allianceInfo->Alliance && _allianceInfo->Alliance.get() != before.get()) {
         auto members = std::make_shared<::AllianceInfo>();  // what was done meanwhile has brought a newer alliance
         members->AllianceMembers = reply.Value->AllianceMembers;
         UpdateAllianceInfo(members);

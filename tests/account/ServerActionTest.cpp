@@ -244,6 +244,25 @@ TEST_F(ServerActionTest, AnAnswerAboutAnAllianceThatHeHasLeftIsDropped) {
     }
 }
 
+TEST_F(ServerActionTest, ALateAnswerAboutAnAllianceUndoesNothing) {
+    auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+    account->AllianceInfo.Edit().AllianceId = "owls";
+    for (const std::string name : {"New", "Newer"}) {  // the first comes while nothing is known of it yet
+        Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Old"}, "AllianceMembers": [{"Id": "me"}]})";
+        Server.Set({.What = Fault::Slow, .Path = "/api/alliance/allianceInfo", .Seconds = 60});
+        Requests = 0;
+        _manager->UpdateUserAccount(account);
+        auto late = _manager->GetAlliance(true);
+        ASSERT_TRUE(RunUntil([&] { return Requests > 0; }) && Robot::Settle());
+        Reply.Body = R"({"AllianceInfo": {"Alliance": {"Id": "owls", "Name": ")" + name + R"("}}})";
+        Await(_manager->ChangeAllianceSettings("Hoot.", nullptr, {}));
+        Server.Set({});
+        Await(std::move(late));
+        ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
+        EXPECT_EQ(_manager->AllianceInfo()->Alliance->Name, name);
+    }
+}
+
 TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
     Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
     auto join = [&](const char* id) {
