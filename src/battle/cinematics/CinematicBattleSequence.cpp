@@ -135,10 +135,8 @@ void CinematicBattleSequence::OnSkip() {
 void CinematicBattleSequence::CutCameraBlend() {
     if (_brain && _brain->IsBlending())
         return SkipCameraBlend();
-    if (_brain) {  // it hasn't seen the change yet
-        _brain->SetEnabled(false);
-        _brain->SetEnabled(true);
-    }
+    if (_brain)  // it hasn't seen the change yet
+        _brain->Cut();
     End();
 }
 
@@ -149,13 +147,12 @@ void CinematicBattleSequence::SkipCameraBlend() {
         return End();
     }
     const Ref<VirtualCamera> destination = !blend.CamB || blend.CamB.Get() == _camera.Get() ? blend.CamA : blend.CamB;
-    _brain->SetEnabled(false);
     for (const Ref<VirtualCamera>& camera : {blend.CamA, blend.CamB})
         if (camera)
             camera->SetActive(false);
     if (destination)
         destination->SetActive(true);
-    _brain->SetEnabled(true);
+    _brain->Cut();
     End();
 }
 

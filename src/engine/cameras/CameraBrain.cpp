@@ -5,7 +5,7 @@
 
 FIELDS(CameraBrain)
 
-void CameraBrain::OnDisabled() {
+void CameraBrain::Cut() {
     _live = nullptr;
     _blend.reset();
     _shown.reset();
@@ -14,7 +14,7 @@ void CameraBrain::OnDisabled() {
 void CameraBrain::OnFrame() {
     VirtualCamera* highest = VirtualCamera::Highest();
     if (!highest)
-        return OnDisabled();
+        return Cut();
     if (highest != _live.Get())
         ChangeTo(*highest);
     _shown = Blended(highest->Advance(Time::Delta()), Time::Delta());

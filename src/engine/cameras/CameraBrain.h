@@ -2,8 +2,7 @@
 #include "engine/cameras/VirtualCamera.h"
 
 /// On the scene's one real camera: gives it the shot of the highest virtual camera, and blends when that becomes another. It goes
-/// by the game's time, after everybody's OnFrame and before what is placed by the camera in OnLateFrame. Switching it off and on
-/// again cuts.
+/// by the game's time, after everybody's OnFrame and before what is placed by the camera in OnLateFrame.
 class CameraBrain final : public Component {
     OBJECT(CameraBrain, Component)
 public:
@@ -17,11 +16,13 @@ public:
     VirtualCamera* ActiveVirtualCamera() const { return _live.Get(); }
     bool IsBlending() const { return _blend.has_value(); }
     const std::optional<Blend>& ActiveBlend() const { return _blend; }
+    /// The next shot comes without a blend.
+    void Cut();
 
 protected:
     int FramePhase() const override { return std::numeric_limits<int>::max(); }
     void OnFrame() override;
-    void OnDisabled() override;
+    void OnDisabled() override { Cut(); }
 
 private:
     void ChangeTo(VirtualCamera& camera);

@@ -58,8 +58,7 @@ TEST_F(CinematicBattleSequenceTest, SkippingCutsBackWhetherTheCameraHasArrivedOr
     for (float after : {0.6f, 1.5f}) {
         Play("SkippedScene", "", R"(_blendTime="1.4")");
         Run(after);
-        Robot::Tap("LetterBoxPanel/SkipButton");
-        Run(0.1f);
+        Robot::Tap("LetterBoxPanel/SkipButton");  // in that frame already
         EXPECT_EQ(std::exchange(Completed, 0), 1) << after;
         EXPECT_FALSE(Brain().IsBlending());
         EXPECT_EQ(Brain().ActiveVirtualCamera(), usual);

@@ -32,7 +32,7 @@ struct CameraBrainTest : testing::Test {
     float X() const { return Output->Owner().Position().x; }
 };
 
-TEST_F(CameraBrainTest, BlendsToTheHighestFromWhatIsSeenAndCutsWhenSwitched) {
+TEST_F(CameraBrainTest, BlendsToTheHighestFromWhatIsSeenAndCutsWhenTold) {
     VirtualCamera *near = View(0, 1), *far = View(10, 0);
     Frame::Run(0.1);
     EXPECT_FALSE(Brain->IsBlending());
@@ -53,8 +53,7 @@ TEST_F(CameraBrainTest, BlendsToTheHighestFromWhatIsSeenAndCutsWhenSwitched) {
 
     far->SetActive(true);
     Frame::Run(0.1);
-    Brain->SetEnabled(false);
-    Brain->SetEnabled(true);
+    Brain->Cut();
     Frame::Run(0);
     EXPECT_FALSE(Brain->IsBlending());
     EXPECT_EQ(X(), 10);
