@@ -50,6 +50,7 @@ DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug
 
 static constexpr double SECONDS_BETWEEN_REFRESHES = 20;  // longer than a request may take
 static constexpr double SECONDS_FOR_FIGURES = 0.3;       // to come onto the tower or the map, behind the loading screen
+static constexpr float MOST_SECONDS_FOR_YARD = 1;        // until those who are there from the start have come
 static constexpr float GUILD_HALL_SHADOW_DISTANCE = 40, INDOORS_SHADOW_DISTANCE = 20, RAID_MAP_SHADOW_DISTANCE = 200;
 
 HomeState* HomeState::Current() {
@@ -68,7 +69,9 @@ void HomeState::Enter() {
     _analyticsManager->TrackEvent("EnterHomeState");
     _subState = SubState::Loading;
     ServiceLocator::Populate(_inputManager);
-    _uiManager->Open<GameStateLoadingPanel>()->SetLoadingText("Loading...");
+    auto* loadingPanel = _uiManager->Open<GameStateLoadingPanel>();
+    loadingPanel->SetLoadingText("Loading...");
+    loadingPanel->SetProgress(0);
     Start(EnterHome());
 }
 
@@ -83,12 +86,15 @@ static void Attempt(const Action& step) {
 
 Task<> HomeState::EnterHome() {
     const int exits = _exits;
+    auto* loadingPanel = _uiManager->Get<GameStateLoadingPanel>();
     co_await PreloadSprites();
     if (exits != _exits)
         co_return;
+    loadingPanel->SetProgress(1 / 3.f);
     Scene* scene = co_await LoadScene();
     if (exits != _exits)
         co_return;
+    loadingPanel->SetProgress(2 / 3.f);
     if (scene)
         Attempt([&] { SetUpScene(scene); });
     else {
@@ -104,6 +110,11 @@ Task<> HomeState::EnterHome() {
     _uiManager->Get<ManageCharactersPanel>()->MakeCardsAhead();
     _uiManager->Get<ExpeditionPanel>()->MakeCardsAhead();
     _uiManager->Get<ModInventoryPanel>()->MakeIconsAhead();
+    co_await Until([this, latest = Time::Now() + MOST_SECONDS_FOR_YARD] {
+        return !HomeStateSceneScript || !HomeStateSceneScript->IsFilling() || Time::Now() > latest;
+    });
+    if (exits != _exits)
+        co_return;
 
     if (Action action = std::exchange(PostLoadAction, {}))
         Attempt(action);
@@ -285,7 +296,8 @@ void HomeState::ChangeToAllianceRaidState() {
     if (!HomeStateSceneScript || _subState == SubState::AllianceRaidMap)
         return;
     for (Panel* screen : _uiManager->FullScreens())  // a box may still have to say why he is here again
-        screen->Close(false);
+        if (!screen->CloseAllExempt())               // such as the loading screen
+            screen->Close(false);
     ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE);
     Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
 }

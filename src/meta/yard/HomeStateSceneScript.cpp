@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "assets/ClientStaticDataManager.h"
+#include "engine/base/FlagGuard.h"
 #include "engine/render/Camera.h"
 #include "model/account/UserAccount.h"
 #include "model/characters/Character.h"
@@ -45,6 +46,7 @@ std::vector<const PetData*> HomeStateSceneScript::OwnedPets() const {
 }
 
 Task<> HomeStateSceneScript::LoadInitialCharacters() {
+    const FlagGuard filling(_isFilling);
     std::vector<Shared<Character>> characters, others;
     for (const Shared<Character>& character : _accountManager->UserAccount()->UnlockedCharacters())
         (IsChosen(character->UnitDataID) ? characters : others).push_back(character);

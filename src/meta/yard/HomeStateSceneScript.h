@@ -11,6 +11,8 @@ public:
     void Init() override;
     void EnableScript() override;
     void DisableScript() override;
+    /// Those who are there from the start are still being loaded.
+    bool IsFilling() const { return _isFilling; }
 
 protected:
     Shared<Character> GetRandomUnspawnedCharacter() override;
@@ -26,4 +28,5 @@ private:
     bool IsChosen(const std::string& id) const;
 
     Ref<Camera> _mainCamera;
+    bool _isFilling = false;
 };

@@ -35,7 +35,11 @@ struct RaidMapTest : ClientTest {
         return *Accounts()->AllianceRaid()->NodeInfos.Find("node-muster-" + place);
     }
     bool OnMap() {
-        return PlayUntil([] { return Robot::CanTap("AllianceRaidMapPanel/_backButton") && !Robot::Find("WaitingPanel"); });
+        return PlayUntil([] {
+            const HomeState* home = HomeState::Current();
+            EXPECT_FALSE(home && home->Loading() && !Robot::Find("GameStateLoadingPanel")) << "the map isn't there yet";
+            return Robot::CanTap("AllianceRaidMapPanel/_backButton") && !Robot::Find("WaitingPanel");
+        });
     }
     /// By the raid's tab, as a player does.
     void OpenMap() {

@@ -27,6 +27,7 @@ TEST_F(HomeStateTest, ItShowsTheYardUnderTheHomeScreenAndRunsItsActionOnce) {
     EXPECT_EQ(Home->CurrentState(), HomeState::SubState::Loading);
     EXPECT_TRUE(Robot::Find("GameStateLoadingPanel"));
     StepUntil([&] { return !Home->Loading(); });
+    EXPECT_EQ(Present().size(), 3u) << "nobody pops up before the player's eyes";
     Robot::Run(1);
     EXPECT_EQ(Home->CurrentState(), HomeState::SubState::GuildHall);
     EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
