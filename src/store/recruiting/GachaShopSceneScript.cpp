@@ -128,6 +128,7 @@ auto GachaShopSceneScript::GatherMoments(std::vector<LootData> characterLoot) ->
 
 Task<> GachaShopSceneScript::ShowRewardMoment(std::vector<LootData> characterLoot) {
     _panel->SetSkipAll(false);
+    _animator->SetBool("awaited", true);
     const std::vector<Moment> moments = co_await GatherMoments(std::move(characterLoot));
     for (size_t i = 0; i < moments.size() && !_panel->SkipAll(); i++) {
         _panel->SetMultiPullText(int(i), int(moments.size()));
@@ -177,7 +178,7 @@ void GachaShopSceneScript::OpenDoor() {
 /// The hall as it is while nobody knocks, with the player's music.
 void GachaShopSceneScript::ResetCamera() {
     _state = GachaAnimationState::None;
-    for (const char* parameter : {"door", "tall", "joins", "bonus"})
+    for (const char* parameter : {"awaited", "door", "tall", "joins", "bonus"})
         _animator->SetInteger(parameter, 0);
     _shardFx->SetActive(false);
     _heartFx->SetActive(false);
