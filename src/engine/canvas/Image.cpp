@@ -1,7 +1,10 @@
 #include "engine/canvas/Image.h"
+#include "engine/base/Time.h"
 #include "engine/render/Gl.h"
 
 FIELDS(Image)
+
+static constexpr double SECONDS_OF_ARRIVAL = 0.2;
 
 void Image::OnCloned(const Component& original) {
     Widget::OnCloned(original);
@@ -86,17 +89,30 @@ bool Image::FindPicture() {
 
 Vec2 Image::PictureSize() { return FindPicture() ? Vec2(_found.Part->Size) : Vec2(0, 0); }
 
+/// One that comes late fades in.
+Color Image::TintOnArrival() {
+    Color tint = CurrentInk().Top;
+    if (std::exchange(_isLate, false))
+        _arrival = Time::Unscaled();
+    const double share = (Time::Unscaled() - _arrival) / SECONDS_OF_ARRIVAL;
+    if (share < 1) {
+        tint.a *= float(share);
+        PaintChanged();
+    }
+    return tint;
+}
+
 void Image::PaintPicture(Painter& painter, const Rect& inner) {
     if (!Gl::IsStarted())
         return PaintChanged();  // until there is something to draw on
-    if (!FindPicture())
-        return;
-    if (!Pictures::Prepare(_found))
+    if (!FindPicture() || !Pictures::Prepare(_found)) {
+        _isLate = true;
         return Pictures::OnArrival().AddListenerOneShot(this, &Image::OnPictureArrived);
+    }
     const PictureSheet::View view = _found.Sheet->Show(*_found.Part);
     const Vec2 zoom = Vec2(inner.Width, inner.Height) / PictureSize(), middle = (view.From + view.To) / 2.f,
                half = (view.To - middle) * zoom / std::max({zoom.x, zoom.y, 1e-6f});
-    painter.Image(inner, *view.Texture, CurrentInk().Top, middle - half, middle + half, _found.Part->IsOpaque);
+    painter.Image(inner, *view.Texture, TintOnArrival(), middle - half, middle + half, _found.Part->IsOpaque);
 }
 
 void Image::LimitToFill(Painter& painter) const {

@@ -41,6 +41,7 @@ private:
     bool FindPicture();
     void OnPictureArrived() { PaintChanged(); }
     void PaintPicture(Painter& painter, const Rect& inner);
+    Color TintOnArrival();
 
     std::string _icon, _picture;
     Pictures::Found _found;
@@ -49,4 +50,6 @@ private:
     float _fill = 1, _glowWidth = 0;
     Color _glow;
     bool _fillsRound = false;
+    bool _isLate = false;  // it was looked for in vain
+    double _arrival = -1;  // when a late one came
 };

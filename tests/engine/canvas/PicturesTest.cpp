@@ -64,6 +64,9 @@ TEST_F(PicturesTest, ASheetThatIsMissingIsAskedForAndShownWhenItComesAndOnlyOnce
     for (int round = 0; round < 2; round++) {
         const Operation load = Content::Load(AssetReference{"pictures/test/blue"});
         ASSERT_TRUE(RunFramesUntil([&] { return load.IsDone(); }));
+        const int onArrival = Robot::Look(192, 108).At(92, 54)[2];
+        EXPECT_EQ(onArrival < 255, !first) << "a late one fades in";
+        Frame::Run(0.3);
         EXPECT_EQ(Robot::Look(192, 108).At(92, 54)[2], 255);
         PictureSheet* sheet = Pictures::Find({"pictures/test/blue"}).Sheet.get();
         EXPECT_EQ(sheet, first ? first : sheet);
