@@ -14,7 +14,8 @@
 
 FIELDS(ChatHUD, _chatMessagePrefab, _minimizedParent, _maximizedParent, _maximizeChatButton, _minimizeChatButton,
        _maximizedContent, _maximizeScrollRect, _inputField, _sendButton, _maximizedListCount, _globalChatTab, _allianceChatTab,
-       _minimizedList, _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _optionsButton, _chatOptionsPanel)
+       _minimizedList, _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _noMessagesText, _optionsButton,
+       _chatOptionsPanel)
 
 static constexpr int GLOBAL_TAB = 0, ALLIANCE_TAB = 1;
 
@@ -166,6 +167,8 @@ void ChatHUD::FillMaximized() {
         else
             _maximizedList[i]->SetActive(false);
     }
+    _noMessagesText->SetActive(_sessionManager->IsConnected() &&
+                               std::ranges::none_of(_maximizedList, [](auto& line) { return line->Owner().ActiveSelf(); }));
     StartRoutine(ScrollToBottom());
 }
 

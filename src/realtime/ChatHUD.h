@@ -65,7 +65,7 @@ private:
     int _maximizedListCount = 50;
     Ref<QLVToggle> _globalChatTab, _allianceChatTab;
     std::vector<Ref<ChatMessageItem>> _minimizedList;
-    Ref<Object> _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup;
+    Ref<Object> _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _noMessagesText;
     Ref<ChatOptionsPanel> _chatOptionsPanel;
 
     SessionManager* _sessionManager = nullptr;

@@ -116,6 +116,18 @@ void ContentBuilder::AddIcons() {
         throw ContentError(unknown);
 }
 
+/// The same letters in all scripts that the font comes in: players choose their names.
+static std::vector<fs::path> ScriptsOf(const fs::path& file) {
+    const std::string name = file.filename().string(), script = "-latin";
+    const size_t at = name.find(script);
+    std::vector<fs::path> scripts;
+    for (auto& other : fs::directory_iterator(file.parent_path()))
+        if (const std::string found = other.path().filename().string();
+            found.starts_with(name.substr(0, at + 1)) && found.ends_with(name.substr(at + script.size())))
+            scripts.push_back(other.path());
+    return scripts;
+}
+
 void ContentBuilder::AddFonts() {
     if (!fs::exists(_content / "styles.xml"))
         return;
@@ -132,7 +144,8 @@ void ContentBuilder::AddFonts() {
             throw ContentError((_content.filename() / "styles.xml").string() + ":" +
                                std::to_string(1 + std::count(styles.begin(), styles.begin() + ptrdiff_t(at), '\n')) +
                                ": there is no font \"" + name + "\"");
-        _jobs.push_back({path, StampOf(file), [file] { return ReadFile(file); }});
+        for (const fs::path& script : ScriptsOf(file))
+            _jobs.push_back({"fonts/" + script.filename().string(), StampOf(script), [script] { return ReadFile(script); }});
     }
 }
 

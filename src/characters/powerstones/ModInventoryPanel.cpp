@@ -16,14 +16,15 @@
 #include "ui/CloseBy.h"
 #include "ui/controls/QLVPurchaseButton.h"
 
-FIELDS(ModInventoryPanel, _closeButtons, _topBar, _inventoryItems, _scrollRect, _inventoryCountText, _inventorySortButton,
-       _selectedModDetails, _batchSellGroup, _batchSellChangeStateButton, _batchSellButton, _batchSellCancelButton,
-       _batchSellAddAllButton, _batchSellCountText, _maxBatchSellCount, _batchFuseGroup, _fuseNoMaterialsParent, _fuseCostsParent,
-       _batchFuseButton, _maxFuseButton, _addFuseButton, _subtractFuseButton, _closeBatchFuseBtn, _closeBackgroundBatchFuseBtn,
-       _fuseTier2Toggle, _fuseTier3Toggle, _fuseTier4Toggle, _fuseTier5Toggle, _possibleFuseSlider, _fuseQuantityAmountTxt,
-       _maxFuseQuantityAmountTxt, _fuseErrorTxt, _totalTier1FusesParent, _totalTier2FusesParent, _totalTier3FusesParent,
-       _totalTier4FusesParent, _totalTier1FusesTxt, _totalTier2FusesTxt, _totalTier3FusesTxt, _totalTier4FusesTxt, _craftIcons,
-       _confirmBatchFuseBtn, _fuseAutoslot, _fuseConfirm, _fuseCancel, _fuseSlotOne, _fuseSlotTwo)
+FIELDS(ModInventoryPanel, _closeButtons, _topBar, _inventoryItems, _scrollRect, _inventoryCountText, _noModsMessage,
+       _inventorySortButton, _selectedModDetails, _batchSellGroup, _batchSellChangeStateButton, _batchSellButton,
+       _batchSellCancelButton, _batchSellAddAllButton, _batchSellCountText, _maxBatchSellCount, _batchFuseGroup,
+       _fuseNoMaterialsParent, _fuseCostsParent, _batchFuseButton, _maxFuseButton, _addFuseButton, _subtractFuseButton,
+       _closeBatchFuseBtn, _closeBackgroundBatchFuseBtn, _fuseTier2Toggle, _fuseTier3Toggle, _fuseTier4Toggle, _fuseTier5Toggle,
+       _possibleFuseSlider, _fuseQuantityAmountTxt, _maxFuseQuantityAmountTxt, _fuseErrorTxt, _totalTier1FusesParent,
+       _totalTier2FusesParent, _totalTier3FusesParent, _totalTier4FusesParent, _totalTier1FusesTxt, _totalTier2FusesTxt,
+       _totalTier3FusesTxt, _totalTier4FusesTxt, _craftIcons, _confirmBatchFuseBtn, _fuseAutoslot, _fuseConfirm, _fuseCancel,
+       _fuseSlotOne, _fuseSlotTwo)
 
 void ModInventoryPanel::Init() {
     Panel::Init();
@@ -75,7 +76,9 @@ std::vector<Shared<Mod>> ModInventoryPanel::ListedMods() const {
 void ModInventoryPanel::UpdateInventory(bool withDeselecting) {
     if (withDeselecting)
         DeselectCurrent();
-    ModIcons::Fill(_inventoryItems, ListedMods(), this, &ModInventoryPanel::OnInventoryItemTapped);
+    const std::vector<Shared<Mod>> listed = ListedMods();
+    ModIcons::Fill(_inventoryItems, listed, this, &ModInventoryPanel::OnInventoryItemTapped);
+    _noModsMessage->SetActive(listed.empty());
     UpdateHighlights();
 
     const int count = int(PlayerAccount().Mods->AllMods.size()), limit = Records().Get<ModGlobalsData>()->_maxTotalMods;

@@ -78,7 +78,7 @@ private:
     Ref<TopBarHUD> _topBar;
     std::vector<Ref<ModIcon>> _inventoryItems;
     Ref<Scroll> _scrollRect;
-    Ref<Text> _inventoryCountText;
+    Ref<Text> _inventoryCountText, _noModsMessage;
     Ref<Button> _inventorySortButton;
     Ref<ModDetailsWindow> _selectedModDetails;
 

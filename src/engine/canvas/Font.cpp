@@ -11,6 +11,7 @@
 #include FT_STROKER_H
 #include <harfbuzz/hb-ft.h>
 #include <map>
+#include <ranges>
 #include <unordered_map>
 
 static FT_Library Library() {
@@ -23,13 +24,17 @@ static FT_Library Library() {
 }
 
 struct Font::Faces {
-    std::string bytes;
+    std::string name, bytes;
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
     bool colored = false;
     std::unordered_map<std::string, std::vector<ShapedGlyph>> shaped;
+    std::unordered_map<char32_t, const Font*> others;  // that draw what it can't, and itself where it can
 };
 
+static constexpr std::string_view EMOJI = "noto/NotoColorEmoji.ttf";
+/// For other scripts than those of the game's own fonts: Arabic, Hebrew and their neighbours, then Chinese, Japanese and Korean.
+static constexpr std::string_view SYSTEM_FONTS[] = {"dejavu/DejaVuSans-Bold.ttf", "wqy/wqy-microhei.ttc", EMOJI};
 static const float SHAPING_SIZE = 1000;  // pixels at which lengths are taken, unhinted
 static std::map<std::string, std::unique_ptr<Font>, std::less<>> Known;
 
@@ -51,6 +56,7 @@ void Font::Add(std::string_view name, std::string bytes) {
     auto font = std::make_unique<Font>();
     font->_faces = std::make_unique<Faces>();
     Faces& faces = *font->_faces;
+    faces.name = name;
     faces.bytes = std::move(bytes);
     if (FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(faces.bytes.data()), FT_Long(faces.bytes.size()), 0,
                            &faces.face))
@@ -69,20 +75,49 @@ void Font::Add(std::string_view name, std::string bytes) {
     Known[std::string(name)] = std::move(font);
 }
 
-const Font* Font::Emoji() {
-    static const Font* emoji = [] {
-        const char* const file = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf";  // 10 MB, which few players need at once
-        if (std::filesystem::exists(file))
-            Add("emoji", ReadFile(file));
-        const Font* found = Find("emoji");
-        if (!found)
-            Log::Error("There is no emoji font");
-        return found;
-    }();
-    return emoji;
+/// Large ones of the system, which few players need at once: each is read when somebody writes what it is for.
+static const Font* FromSystem(std::string_view file) {
+    const std::string path = "/usr/share/fonts/truetype/" + std::string(file);
+    if (!Font::Find(file) && std::filesystem::exists(path))
+        Font::Add(file, ReadFile(path));
+    return Font::Find(file);
 }
 
-bool Font::IsEmoji(char32_t sign) { return sign >= 0x1F000 || (sign >= 0x2600 && sign < 0x27C0) || sign == 0x2B50; }
+static bool IsEmoji(char32_t sign) { return sign >= 0x1F000 || (sign >= 0x2600 && sign < 0x27C0) || sign == 0x2B50; }
+
+/// The names tell family, script and weight: "cinzel-latin-800-normal".
+static size_t Likeness(std::string_view a, std::string_view b) {
+    const size_t family = size_t(std::ranges::mismatch(a, b).in1 - a.begin());
+    std::string_view::const_reverse_iterator end = a.rbegin();
+    return family + size_t(std::mismatch(end, a.rend(), b.rbegin(), b.rend()).first - end);
+}
+
+const Font& Font::For(char32_t sign) const {
+    if (sign < 0x80)
+        return *this;
+    if (auto known = _faces->others.find(sign); known != _faces->others.end())
+        return *known->second;
+    const Font* found = nullptr;
+    auto take = [&](const Font* font) {
+        if (!found && font && FT_Get_Char_Index(font->_faces->face, sign))
+            found = font;
+    };
+    if (IsEmoji(sign))
+        take(FromSystem(EMOJI));
+    take(this);
+    std::vector<const Font*> others;
+    for (auto& [name, font] : Known | std::views::reverse)  // of two that are as like, the bolder one
+        if (name.find('/') == name.npos)
+            others.push_back(font.get());
+    std::ranges::stable_sort(others, std::greater(),
+                             [&](const Font* font) { return Likeness(font->_faces->name, _faces->name); });
+    for (const Font* font : others)
+        take(font);
+    for (std::string_view file : SYSTEM_FONTS)
+        if (!found)
+            take(FromSystem(file));
+    return *(_faces->others[sign] = found ? found : this);
+}
 
 const std::vector<ShapedGlyph>& Font::Shape(std::string_view word) const {
     const size_t MOST_KEPT = 20000;

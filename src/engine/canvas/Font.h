@@ -14,13 +14,13 @@ struct ShapedGlyph {
 /// One font file, read by FreeType and shaped by HarfBuzz.
 class Font {
 public:
-    /// Known by its file's name without the ending. Opened by file and never substituted, so that pictures are the same
-    /// everywhere.
+    /// Known by its file's name without the ending. Opened by file and never by the system's choice, so that pictures are the
+    /// same everywhere.
     static const Font* Find(std::string_view name);
     static void Add(std::string_view name, std::string bytes);
-    /// For signs that no text font has.
-    static const Font* Emoji();
-    static bool IsEmoji(char32_t sign);
+
+    /// The font to draw this sign with: itself, or the one most like it that has the sign.
+    const Font& For(char32_t sign) const;
 
     /// Kept: the same word costs nothing the second time.
     const std::vector<ShapedGlyph>& Shape(std::string_view word) const;

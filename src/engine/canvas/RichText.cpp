@@ -179,8 +179,31 @@ struct TextLayout::Breaker {
     float lineSize = 0;  // the largest letters on the line
     std::vector<Glyph> word;
     float wordWidth = 0, wordSize = 0;
+    bool wordGoesLeft = false;
 
+    struct Placed {
+        size_t First;  // of the glyphs
+        float Start, Width;
+        bool GoesLeft;
+    };
+    std::vector<Placed> placed;  // the words of the line
+
+    /// Words that are read from right to left follow one another so, too.
+    void TurnRound() {
+        for (size_t from = 0, to = 0; from < placed.size(); from = std::max(to, from + 1)) {
+            for (to = from; to < placed.size() && placed[to].GoesLeft;)
+                to++;
+            for (size_t i = from; i < to; i++) {
+                const float mirrored = placed[from].Start + placed[to - 1].Start + placed[to - 1].Width - placed[i].Width;
+                const size_t end = i + 1 < placed.size() ? placed[i + 1].First : out._glyphs.size();
+                for (size_t glyph = placed[i].First; glyph < end; glyph++)
+                    out._glyphs[glyph].X += mirrored - 2 * placed[i].Start;
+            }
+        }
+        placed.clear();
+    }
     void EndLine() {
+        TurnRound();
         Line& line = out._lines.back();
         line.Count = out._glyphs.size() - line.First;
         line.Width = x;
@@ -206,20 +229,21 @@ struct TextLayout::Breaker {
         if (limit > 0 && x > indent && x + spaceBefore + wordWidth > limit + 0.5f)
             NewLine();
         float start = x + (out._glyphs.size() > out._lines.back().First ? spaceBefore : 0);
-        for (Glyph& glyph : word) {
-            if (limit > 0 && start + glyph.X > limit && wordWidth > limit && x > indent) {  // a word wider than the line
-                float done = glyph.X;
+        placed.push_back({out._glyphs.size(), start, wordWidth, wordGoesLeft && (limit <= 0 || wordWidth <= limit)});
+        for (size_t i = 0; i < word.size(); i++) {
+            const float from = word[i].X, to = i + 1 < word.size() ? word[i + 1].X : wordWidth;
+            if (limit > 0 && start + to > limit + 0.5f && wordWidth > limit && x > indent) {  // a word wider than the line
                 NewLine();
-                start = indent - done;
+                start = indent - from;
             }
-            glyph.X += start;
-            out._glyphs.push_back(glyph);
-            x = std::max(x, glyph.X);
+            word[i].X += start;
+            out._glyphs.push_back(word[i]);
+            x = start + to;
         }
-        x = start + wordWidth;
         out._widestWord = std::max(out._widestWord, indent + wordWidth);
         lineSize = std::max(lineSize, wordSize);
         spaceBefore = wordWidth = wordSize = 0;
+        wordGoesLeft = false;
         word.clear();
     }
     /// A deeper one also counts in the middle of a line, as a column does.
@@ -250,6 +274,17 @@ struct TextLayout::Breaker {
     }
 };
 
+/// Hebrew, Arabic and their neighbours.
+static bool GoesLeft(char32_t sign) { return (sign >= 0x590 && sign < 0x900) || (sign >= 0xFB1D && sign < 0xFEFD); }
+
+/// Chinese and Japanese have no spaces, and may break anywhere.
+static bool IsWordOfItsOwn(char32_t sign) { return (sign >= 0x3041 && sign < 0xA000) || (sign >= 0x20000 && sign < 0x40000); }
+
+/// Accents of their own, and what makes one emoji of several: they stay with the sign before them.
+static bool JoinsLetters(char32_t sign) {
+    return (sign >= 0x300 && sign < 0x370) || (sign >= 0xFE00 && sign < 0xFE10) || sign == 0x200D;
+}
+
 void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& type, float width) {
     _glyphs.clear();
     _lines.assign(1, {});
@@ -260,10 +295,10 @@ void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& 
         breaker.Indent(stretch.Mark.Indent * width);
         std::string_view text = stretch.Text;
         size_t from = 0;
-        bool emoji = false;
+        const Font* drawing = font;
         auto flush = [&](size_t to) {
             if (to > from)
-                breaker.AddPiece(emoji ? Font::Emoji() : font, text.substr(from, to - from), stretch.Mark);
+                breaker.AddPiece(drawing, text.substr(from, to - from), stretch.Mark);
             from = to;
         };
         for (size_t at = 0; at < text.size();) {
@@ -281,10 +316,15 @@ void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& 
             } else if (sign == '_') {  // names have them in place of spaces
                 flush(at);
                 breaker.EndWord();
-            } else if (bool now = Font::IsEmoji(sign) || (emoji && (sign == 0xFE0F || sign == 0x200D)); now != emoji) {
+            } else if (IsWordOfItsOwn(sign)) {
                 flush(start);
-                emoji = now;
+                breaker.EndWord();
+                drawing = font ? &font->For(sign) : nullptr;
+            } else if (font && !JoinsLetters(sign) && &font->For(sign) != drawing) {
+                flush(start);
+                drawing = &font->For(sign);
             }
+            breaker.wordGoesLeft |= GoesLeft(sign);
         }
         flush(text.size());
     }

@@ -63,28 +63,74 @@ void Text::SetGradient(const std::optional<CornerInks>& gradient) {
         PaintChanged();
 }
 
+static constexpr float ROUNDING = 0.5f;
+
 const TextLayout& Text::Broken(float width) {
-    if (!_wraps)
-        width = 0;
+    if (!_wraps && _brokenFor == 0 && _broken.Width() <= width + ROUNDING)
+        return _broken;
     if (_brokenFor != width) {
         if (const TextType* type = Look().Type)
             _type = *type;
         _type.Size *= _share;
-        _broken.Set(_stretches, _type, width);
-        if (float word = _broken.WidestWord(); width > 0 && word > width + 0.5f && Shrinks())
-            if (float size = _type.Size * width / word; size >= Canvas::LEAST_TEXT) {
-                _type.Size = size;
-                _broken.Set(_stretches, _type, width);
-            }
-        _brokenFor = width;
+        _broken.Set(_stretches, _type, _wraps ? width : 0);
+        const float widest = _wraps ? _broken.WidestWord() : _broken.Width();
+        const bool fits = widest <= width + ROUNDING;
+        if (width > 0 && !fits && Shrinks())
+            Squeeze(width, width / widest);
+        _brokenFor = !_wraps && fits ? 0 : width;
     }
     return _broken;
+}
+
+/// Such a text would say something else without its last digits.
+static bool IsNumber(const std::vector<TextStretch>& stretches) {
+    size_t digits = 0, signs = 0;
+    for (const TextStretch& stretch : stretches) {
+        digits += size_t(std::ranges::count_if(stretch.Text, [](char sign) { return sign >= '0' && sign <= '9'; }));
+        signs += stretch.Text.size();
+    }
+    return digits * 2 > signs;
+}
+
+void Text::Squeeze(float width, float share) {
+    const float least = !_wraps && IsNumber(_stretches) ? 0 : std::min(Canvas::LEAST_TEXT, _type.Size);
+    _type.Size = std::max(_type.Size * share, least);
+    _broken.Set(_stretches, _type, _wraps ? width : 0);
+    if (!_wraps && _broken.Width() > width + ROUNDING && _broken.Lines().size() == 1)
+        EndInDots(width);
+}
+
+static std::vector<TextStretch> BeginningOf(const std::vector<TextStretch>& stretches, size_t signs) {
+    std::vector<TextStretch> kept;
+    for (const TextStretch& stretch : stretches) {
+        size_t end = 0;
+        for (; signs > 0 && end < stretch.Text.size(); signs--)
+            Sign::Next(stretch.Text, end);
+        kept.push_back({stretch.Text.substr(0, end), stretch.Mark});
+    }
+    kept.back().Text += "…";
+    return kept;
+}
+
+void Text::EndInDots(float width) {
+    auto keep = [&](size_t signs) {
+        _kept = BeginningOf(_stretches, signs);
+        _broken.Set(_kept, _type, 0);
+    };
+    size_t least = 0, most = Sign::Count(_text);
+    while (least < most) {
+        const size_t middle = (least + most + 1) / 2;
+        keep(middle);
+        _broken.Width() <= width ? least = middle : most = middle - 1;
+    }
+    keep(least);
 }
 
 Vec2 Text::MeasureContent(float width) {
     if (_text.empty())
         return {0, 0};
-    const TextLayout& broken = Broken(width);
+    // A name may be wider than the little picture that it belongs to, but no number than its frame.
+    const TextLayout& broken = Broken(_wraps || IsNumber(_stretches) ? width : 0);
     return {broken.Width(), broken.Height()};
 }
 

@@ -2,8 +2,8 @@
 #include "engine/canvas/RichText.h"
 #include "engine/canvas/Widget.h"
 
-/// Shows a text, with its tags or literally. It shrinks so that its widest word fits a line, and breaks one that couldn't be read
-/// then.
+/// Shows a text, with its tags or literally. It shrinks so that its widest word fits a line, or all of it where it is one line.
+/// What couldn't be read then is broken, or ends in dots.
 class Text : public Widget {
     OBJECT(Text, Widget)
 public:
@@ -30,6 +30,7 @@ protected:
     void OnCloned(const Component& original) override;
 
     virtual bool Shrinks() const { return true; }
+    bool GivesWay() const override { return true; }
     const TextLayout& Broken(float width);
 
     std::string _text;
@@ -42,8 +43,11 @@ private:
     friend struct WidgetMaker;
     void Set(std::string text, bool rich);
     void ReadStretches();
+    void Squeeze(float width, float share);
+    void EndInDots(float width);
 
     TextLayout _broken;
+    std::vector<TextStretch> _kept;  // of a line that ends in dots
     std::optional<CornerInks> _gradient;
     float _share = 1;
     bool _bold = false;

@@ -118,6 +118,8 @@ protected:
     virtual void PaintFrame(Painter& painter);
     virtual void PaintContent(Painter&) {}
     virtual bool ClipsContent() const { return _masks; }
+    /// Whether it can do with less width than it asks for.
+    virtual bool GivesWay() const { return false; }
     /// Whether a touch finds something here.
     virtual bool Draws() const { return bool(CurrentFrame()); }
     virtual void StateChanged() {}

@@ -1,3 +1,4 @@
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Widget.h"
 #include "engine/scene/SceneRunner.h"
 #include <ranges>
@@ -276,6 +277,13 @@ void Widget::ArrangeGrid(const Rect& inner, int count) {
     }
 }
 
+/// Where a row has too little room, a line of text in it gets shorter. Answers by how much.
+static float Shorten(Widget& text, float missing, float& length) {
+    const float shorter = std::max(length - missing, 2 * Canvas::LEAST_TEXT);
+    const bool staysOneLine = text.Measure(shorter).y <= text.Measure(0).y;
+    return staysOneLine && shorter < length ? std::exchange(length, shorter) - shorter : 0;
+}
+
 /// A row or a column: what doesn't grow takes what it needs, and the rest is shared.
 void Widget::ArrangeLine(const Rect& inner, int count) {
     const bool row = _layout.Children == Flow::Row;
@@ -304,7 +312,8 @@ void Widget::ArrangeLine(const Rect& inner, int count) {
         growing += grow;
         used += grow > 0 ? 0 : lengthOf(*widget);
     }
-    const float left = std::max(0.f, room - used);
+    float missing = used - room;
+    const float left = std::max(0.f, -missing);
     float at = row ? inner.X : inner.Y, gap = _layout.Gap;
     if (growing == 0) {
         at += Shift(_layout.Along, left);
@@ -312,9 +321,11 @@ void Widget::ArrangeLine(const Rect& inner, int count) {
             gap += left / float(count - 1);
     }
     for (Widget* widget : InFlow(_widgets)) {
-        const float grow = GrowthOf(widget->_layout, axis),
-                    length = grow > 0 ? Capped(left * grow / growing, widget->_layout, axis) : lengthOf(*widget),
-                    cross = Capped(breadthOf(*widget, length), widget->_layout, 1 - axis),
+        const float grow = GrowthOf(widget->_layout, axis);
+        float length = grow > 0 ? Capped(left * grow / growing, widget->_layout, axis) : lengthOf(*widget);
+        if (row && grow == 0 && missing > 1 && widget->GivesWay())
+            missing -= Shorten(*widget, missing, length);
+        const float cross = Capped(breadthOf(*widget, length), widget->_layout, 1 - axis),
                     side = Shift(_layout.Across, breadth - cross);
         widget->Arrange(row ? Rect{at, inner.Y + side, length, cross} : Rect{inner.X + side, at, cross, length});
         at += length + gap;

@@ -2,7 +2,6 @@
 #include "engine/animation/Condition.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
-#include "engine/canvas/DottedText.h"
 #include "engine/canvas/Glitter.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/VideoPlayer.h"
@@ -199,10 +198,9 @@ struct WidgetMaker {
         return true;
     }
     static bool MakeText(Element& element, Object& object, const std::vector<Element*>&) {
-        const std::string_view wrap = element.Get("wrap", "yes");
-        auto& text = static_cast<Text&>(Begin(element, wrap == "dots" ? *object.Add<DottedText>() : *object.Add<Text>()));
+        auto& text = static_cast<Text&>(Begin(element, *object.Add<Text>()));
         text._takesHits = false;
-        text._wraps = wrap == "yes";
+        text._wraps = element.Get("wrap", "yes") == "yes";
         Align align = text._layout.Across;
         text._align = align == Align::Start ? 0 : align == Align::End ? 1 : 0.5f;
         if (const std::string* shown = element.Find("text"))

@@ -286,11 +286,11 @@ TEST_F(CanvasTest, GridFindsItsColumnsByRoomOrByRows) {
     EXPECT_EQ(few._boxes[0]->Place().Width, 210) << "so that a few stand in the middle";
 }
 
-TEST_F(CanvasTest, ALineEndsInDotsWhereItHasNoRoom) {
+TEST_F(CanvasTest, ALineShrinksAndEndsInDotsWhereItHasNoRoom) {
     const float OUTLINE = 4;
     auto lettersWithin = [&](int width) {
         Sheet& sheet =
-            Open(Format("<Box class='Sheet'><Text id='_text' wrap='dots' size='{0} fit' text='abcdefghij'/></Box>", width));
+            Open(Format("<Box class='Sheet'><Text id='_text' wrap='no' size='{0} fit' text='abcdefghij'/></Box>", width));
         const float right = sheet._text->Place().X + float(width) + OUTLINE;
         for (const Quad& quad : Quads())
             EXPECT_LE(quad.Center.x + quad.Half.x, right) << width;
