@@ -166,8 +166,7 @@ static bool DrawPictures(Fight& fight, const Options& options) {
             Log::Error(Format("the battle is over before second {0}", second));
             return false;
         }
-        const Picture picture = Robot::Look(options.Width, options.Height);
-        path.ends_with(".webp") ? SaveWebP(picture, path) : picture.Save(path);
+        SavePicture(Robot::Look(options.Width, options.Height), path);
     }
     return true;
 }

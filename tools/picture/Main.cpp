@@ -173,10 +173,7 @@ int main(int argc, char** argv) {
         if (strip <= 0)
             Robot::Settle(2);
         Picture picture = strip > 0 ? Strip(strip, width, height) : shapes ? Shapes() : Robot::Look(width, height);
-        if (std::string_view(argv[2]).ends_with(".webp"))
-            SaveWebP(picture, argv[2]);
-        else
-            picture.Save(argv[2]);
+        SavePicture(picture, argv[2]);
         if (tree)
             std::fputs(screen->Tree().c_str(), stdout);
         std::fprintf(stderr, "%s: %zu quads, %d draw calls; in the world %d triangles, %d calls\n", argv[2],

@@ -36,3 +36,12 @@ void SaveWebP(const Picture& picture, const std::string& path) {
     if (!file.write(reinterpret_cast<const char*>(packet->data), packet->size).flush())
         throw std::runtime_error("can't write " + path);
 }
+
+void SavePicture(const Picture& picture, const std::string& path) {
+    if (path.ends_with(".webp"))
+        SaveWebP(picture, path);
+    else if (path.ends_with(".png"))
+        picture.Save(path);
+    else
+        throw std::invalid_argument(path + ": only .png and .webp are written");
+}

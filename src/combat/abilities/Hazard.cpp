@@ -174,11 +174,12 @@ void Hazard::ApplyEffects(const std::vector<EffectData>& effects, const Units& u
                     apply(effect, unit, {});
 }
 
-void Hazard::End() {
+void Hazard::End(bool withLastEffects) {
     if (std::exchange(_isEnding, true))
         return;
     const std::shared_ptr<Hazard> self = shared_from_this();
-    Frame::Guarded(*this, [this] { ApplyLastEffects(); });  // whatever they do, it is over
+    if (withLastEffects)
+        Frame::Guarded(*this, [this] { ApplyLastEffects(); });  // whatever they do, it is over
     if (ReportsToEncounter())
         _encounterManager->UpdateParameter(_data->_parameterName, 0);
     _hazardManager->DeregisterHazard(self);

@@ -23,7 +23,7 @@ public:
     void Update();
     void Tick();
     /// Once; later calls do nothing.
-    void End();
+    void End(bool withLastEffects = true);
 
     void EnableSelectionFx(bool enable) override { _showSelectionFX = enable; }
     bool CanBeTargetedByPlayerSquad() override;

@@ -36,5 +36,6 @@ void HazardManager::Clear() {
     OnClearAll.Invoke();
     for (const std::shared_ptr<Hazard>& hazard : Hazards(_activeHazards))
         hazard->End();
-    _activeHazards.clear();
+    for (const std::shared_ptr<Hazard>& placedByTheirEnds : Hazards(_activeHazards))
+        placedByTheirEnds->End(false);
 }

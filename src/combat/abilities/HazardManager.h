@@ -19,7 +19,7 @@ public:
     Hazards GetHazardsByTag(std::string_view tag) const;
     void RegisterHazard(std::shared_ptr<Hazard> hazard);
     void DeregisterHazard(std::shared_ptr<Hazard> hazard);
-    /// Each ends with its effects.
+    /// Each ends with its effects; what these place goes without any.
     void Clear();
     void Tick();
 

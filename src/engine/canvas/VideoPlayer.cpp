@@ -61,7 +61,7 @@ void VideoPlayer::Stop() {
 void VideoPlayer::Fail(const std::string& error) {
     Log::Error(error);
     Stop();
-    OnFailed.Invoke(error);
+    OnFailed.Invoke();
 }
 
 Task<> VideoPlayer::Fetch() {

@@ -22,7 +22,7 @@ public:
 
     Event<> OnPrepared;  // the first frame is there
     Event<> OnFinished;
-    Event<std::string> OnFailed;
+    Event<> OnFailed;  // the log says why
 
     void SetClip(std::shared_ptr<VideoClip> clip);
     /// In place of a clip. The whole film is fetched when it is prepared.
@@ -32,7 +32,6 @@ public:
     bool IsPrepared() const { return _texture != nullptr; }
     /// Prepares first when nobody did.
     void Play();
-    void Pause() { _playing = false; }
     /// Back to the beginning, with nothing prepared.
     void Stop();
     bool IsPlaying() const { return _playing; }

@@ -2,6 +2,7 @@
 #include "engine/canvas/VideoPlayer.h"
 #include "engine/content/Content.h"
 #include "net/NetworkSettings.h"
+#include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/CloseBy.h"
 
 FIELDS(CreditsPanel, _closeButton, _backCloseButton, _videoPlayer, _videoToLoad, _videoLoadingGroup, _videoFromURLButton,
@@ -14,6 +15,7 @@ void CreditsPanel::Init() {
         ShowLoading(false);
         _videoPlayer->Play();
     });
+    _videoPlayer->OnFailed.AddListener(this, &CreditsPanel::SayThatItFailed);
     _videoFromAssetBundleButton->OnClick.AddListener(this, &CreditsPanel::LoadVideoFromAssetBundle);
     _videoFromURLButton->OnClick.AddListener(this, &CreditsPanel::LoadVideoFromURL);
 }
@@ -60,5 +62,9 @@ Task<> CreditsPanel::PlayWhenLoaded() {
         _videoPlayer->Prepare();
     } catch (const std::exception& error) {
         Log::Error("failed to load video asset: {0}", error.what());
+        SayThatItFailed();
     }
 }
+
+/// The picture and its buttons stay, so that he can try again.
+void CreditsPanel::SayThatItFailed() { ErrorStingerPanel::Show("The film can't be shown now"); }

@@ -21,6 +21,7 @@ private:
     void LoadVideoFromAssetBundle();
     Task<> PlayWhenLoaded();
     void DisposeVideoAsset();
+    void SayThatItFailed();
 
     Ref<Button> _closeButton, _backCloseButton, _videoFromURLButton, _videoFromAssetBundleButton;
     Ref<VideoPlayer> _videoPlayer;

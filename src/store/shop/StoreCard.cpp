@@ -105,12 +105,13 @@ static const StoreEntryData* StepBefore(const StoreEntryData& step) {
     return nullptr;
 }
 
-/// Whichever of them `entry` is.
+/// Whichever of them `entry` is. Where bundles unlock one another in a ring, it ends before the first one comes again.
 static std::vector<const StoreEntryData*> StepUpChain(const StoreEntryData* entry) {
     std::vector steps{entry};
-    while (const StoreEntryData* next = StepAfter(*steps.back()))
+    auto isNew = [&](const StoreEntryData* step) { return step && std::ranges::find(steps, step) == steps.end(); };
+    for (const StoreEntryData* next = StepAfter(*entry); isNew(next); next = StepAfter(*next))
         steps.push_back(next);
-    while (const StoreEntryData* previous = StepBefore(*steps.front()))
+    for (const StoreEntryData* previous = StepBefore(*entry); isNew(previous); previous = StepBefore(*previous))
         steps.insert(steps.begin(), previous);
     return steps;
 }

@@ -117,3 +117,15 @@ TEST_F(HazardTest, EndsOnceWhenItsOwnEffectsRemoveIt) {
     EXPECT_EQ(Lost(Foe), 11011);
     EXPECT_EQ(Encounters->GetCurrentEncounterParameter("waders"), 0);
 }
+
+TEST_F(HazardTest, WhatAClearedOnePlacesAtItsEndGoesToo) {
+    EffectData& another = Puddle._endEffects.emplace_back();
+    another._effectType = EffectType::Hazard;
+    another._hazards.list = Placing._hazards.list;
+    Spill(Foe);
+    std::vector<std::shared_ptr<Hazard>> placed;
+    Manager.OnHazardRegistered.AddListener([&](std::shared_ptr<Hazard> hazard) { placed.push_back(std::move(hazard)); });
+    Manager.Clear();
+    ASSERT_EQ(placed.size(), 1u);
+    EXPECT_TRUE(placed[0]->IsDestroyed() && Manager.ActiveHazards().empty());
+}

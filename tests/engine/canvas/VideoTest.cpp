@@ -54,7 +54,7 @@ TEST(VideoPlayer, PlaysFromAnAddressOrSaysWhyNot) {
     server.Start();
     auto* player = Object::Create("film")->Add<VideoPlayer>();
     int failures = 0;
-    player->OnFailed.AddListener([&](const std::string&) { failures++; });
+    player->OnFailed.AddListener([&] { failures++; });
     for (auto [path, error] : {std::pair("/gone", "answers 404"), std::pair("/list", "can't be played")}) {
         player->SetAddress(server.Url() + path);
         player->Play();

@@ -7,7 +7,7 @@
 
 struct CreditsPanelTest : AdvancedScreenTest {
     CreditsPanelTest()
-        : Player((Make({"CreditsPanel"}), ServiceLocator::Get<UIManager>()->Open<CreditsPanel>(),
+        : Player((Make({"CreditsPanel", "ErrorStingerPanel"}), ServiceLocator::Get<UIManager>()->Open<CreditsPanel>(),
                   &Robot::At<VideoPlayer>("_videoPlayer"))) {
         Content::UseFolder(Content::FolderBesideProgram());
         Robot::Run(0.5f);
@@ -34,4 +34,11 @@ TEST_F(CreditsPanelTest, TheFilmPlaysUntilThePanelCloses) {
     Robot::Tap("_closeButton");
     Robot::Run(1);
     EXPECT_FALSE(Player->IsPlaying() || Player->Clip()) << "it came too late";
+}
+
+TEST_F(CreditsPanelTest, SaysWhenTheFilmCantBeShown) {
+    Robot::Tap("_videoFromURLButton");  // there is no server
+    EXPECT_TRUE(RunFramesUntil([] { return Robot::Find("ErrorStingerPanel"); }));
+    EXPECT_TRUE(TookError("credits.webm"));
+    EXPECT_TRUE(Robot::CanTap("_videoFromAssetBundleButton"));
 }

@@ -1,8 +1,8 @@
+#include "store/shop/StoreCard.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/store/StoreEntryData.h"
-#include "store/shop/StoreCard.h"
 #include "tests/content/AdvancedScreenTest.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
@@ -34,4 +34,12 @@ TEST_F(StoreCardTest, ATapOnADisabledButtonLeadsToMoneyAndEndsWithItsBundle) {
     Robot::Tap("PurchaseButton");
     EXPECT_EQ(Led, 1);
     EXPECT_EQ(TextAt("PurchaseButton/_text"), "95");
+}
+
+TEST_F(StoreCardTest, StepsThatUnlockOneAnotherInARingAreShownOnceEach) {
+    std::swap(Entry("packing-provisions")->_unlock, Entry("packing-a-friend")->_unlock);
+    Show<StoreCard>("<StoreCard><StoreCardStepupElement id='_stepupList'/><StoreCardStepupElement id='_stepupList'/>"
+                    "<StoreCardStepupElement id='_stepupList'/></StoreCard>")
+        .Initialize(Entry("packing-lessons"));
+    EXPECT_EQ(CountShown("_stepupList"), 2);
 }
