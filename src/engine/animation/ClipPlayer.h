@@ -16,7 +16,6 @@ public:
 
     /// On from where it is; from its beginning when it had ended.
     void Play();
-    void Pause() { _playing = false; }
     /// Back to its first pose.
     void Stop();
     /// Shows the pose at that time, without cues.

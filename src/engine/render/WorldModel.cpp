@@ -371,27 +371,6 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
     return model;
 }
 
-std::shared_ptr<const WorldModel> WorldModel::OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices,
-                                                          const Color& color) {
-    if (indices.size() % 3 || std::ranges::any_of(indices, [&](int index) { return size_t(index) >= vertices.size(); }))
-        throw std::invalid_argument("the indices are no triangles of these vertices");
-    auto mesh = std::make_shared<WorldMesh>();
-    for (size_t i = 0; i < indices.size(); i++) {
-        auto corner = [&](size_t k) { return vertices[size_t(indices[i - i % 3 + k])]; };
-        WorldVertex vertex{.Position = corner(i % 3), .Occlusion = 255};
-        vertex.Normal = vertex.Hull = PackNormal(Normalized(glm::cross(corner(1) - corner(0), corner(2) - corner(0))));
-        PackColor(LinearColor(color), vertex.Color);
-        mesh->Vertices.push_back(vertex);
-        mesh->Indices.push_back(uint32_t(i));
-        mesh->Low = i ? glm::min(mesh->Low, vertex.Position) : vertex.Position;
-        mesh->High = i ? glm::max(mesh->High, vertex.Position) : vertex.Position;
-    }
-    mesh->SolidIndices = color.a < 1 ? 0 : uint32_t(indices.size());
-    auto model = std::make_shared<WorldModel>();
-    model->_mesh = std::move(mesh);
-    return model;
-}
-
 /// Puts equal vertices together.
 class MeshWelder {
 public:

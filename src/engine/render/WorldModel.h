@@ -33,10 +33,6 @@ public:
     /// nobody knows.
     static std::shared_ptr<const WorldModel> Take(Element& element, const WorldStyle& style = WorldStyle::Current());
 
-    /// Of one colour. Three indices are a triangle, clockwise from its front.
-    static std::shared_ptr<const WorldModel> OfTriangles(std::span<const Vec3> vertices, std::span<const int> indices,
-                                                         const Color& color);
-
     /// Built at the first use, unless the content was baked.
     const std::shared_ptr<const WorldMesh>& Mesh() const;
     /// The same with the shade that corners hold. Takes a second for a scene.

@@ -522,18 +522,14 @@ TEST_F(CanvasTest, AnimatorPlaysClipsByItsParametersAndLosesNoCue) {
     EXPECT_FALSE(sheet._boxes[0]->Active());
 }
 
-TEST_F(CanvasTest, ClipPlaysPausesAndRewinds) {
+TEST_F(CanvasTest, ClipPlaysAndRewinds) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" clip="unlock"/><Box id="_boxes" clip="spin"/></Box>)");
     auto *once = sheet._boxes[0]->Owner().Get<ClipPlayer>(), *loop = sheet._boxes[1]->Owner().Get<ClipPlayer>();
     int ends = 0;
     once->OnFinished.AddListener([&] { ends++; });
     EXPECT_FALSE(once->IsPlaying());
     once->Play();
-    Frame::Run(once->Length() / 4);
-    once->Pause();
-    Frame::Run(5);
-    once->Play();
-    Frame::Run(once->Length() / 4);
+    Frame::Run(once->Length() / 2);
     EXPECT_FLOAT_EQ(once->NormalizedTime(), 0.5f);
     Frame::Run(5);
     Frame::Run(5);

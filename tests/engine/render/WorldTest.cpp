@@ -549,7 +549,7 @@ TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
     auto* camera = Make("<Camera at='0 0 -8'/>")->Get<Camera>();
     enum Kind { LINE, SPRITE, GHOST };
     auto put = [](Kind kind, Vec3 at, Color color) {  // 8 wide, and nearly solid
-        Object* object = Object::Create("thing");
+        Object* object = kind == GHOST ? Make("<Shape form='box' size='8 2 0.02'/>") : Object::Create("thing");
         if (kind == LINE) {
             auto* line = object->Add<Line>();
             line->_width = 2;
@@ -561,9 +561,7 @@ TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
         if (kind == SPRITE) {
             object->Add<Sprite>()->SetImage(Texture({255, 255, 255, 255}));
             object->SetLocalScale(Vec3(800));
-        } else
-            object->Add<SceneMesh>()->SetModel(WorldModel::OfTriangles(std::array{Vec3(-4, -1, 0), Vec3(0, 1, 0), Vec3(4, -1, 0)},
-                                                                       std::array{0, 1, 2}, Color()));
+        }
         object->Get<Renderer>()->Properties.Set(MaterialProperty::_Color, color);
         return object;
     };
