@@ -93,9 +93,26 @@ void Leaderboards::Put(const LeaderboardData& board, DateTime date, const std::s
                std::to_string(LeaderboardUtility::GetLeaderboardTieBreaker(&board, result)), TextOf(result)});
 }
 
-void Leaderboards::SetScore(const LeaderboardData& board, DateTime date, const std::string& owner, int score) const {
-    _data.Run("UPDATE score SET score = ? WHERE board = ? AND owner = ?",
-              {std::to_string(score), LeaderboardUtility::GetLeaderboardId(&board, date), owner});
+/// By its id, whatever that would say of another board.
+static std::optional<DateTime> StartOfCycle(const LeaderboardData& board, const std::string& id) {
+    int month = 0, day = 0, year = 0, end = 0;
+    const bool isItsOwn = id.starts_with(board._guid + "-") &&
+                          std::sscanf(id.c_str() + board._guid.size(), "-%d-%d-%d%n", &month, &day, &year, &end) == 3 &&
+                          board._guid.size() + size_t(end) == id.size();
+    return isItsOwn ? std::optional(DateTime::Of(year, month, day)) : std::nullopt;
+}
+
+void Leaderboards::ForgetPaidCycles() const {
+    const std::vector<Database::Row> cycles = _data.Run("SELECT DISTINCT board FROM score");
+    for (const LeaderboardData* board : AllRecords<LeaderboardData>()) {
+        if (board->_rewardCycleType == LeaderboardCycleType::NeverReset)
+            continue;
+        const DateTime paying = LeaderboardUtility::GetLeaderboardStartDate(
+            board, LeaderboardUtility::GetPreviousLeaderboardRewardStartDate(board, UnixTimeUtility::NowDateTime()));
+        for (const Database::Row& cycle : cycles)
+            if (const auto start = StartOfCycle(*board, cycle[0]); start && *start < paying)
+                _data.Run("DELETE FROM score WHERE board = ?", {cycle[0]});
+    }
 }
 
 UserLeaderboard& Leaderboards::EditBoardOf(Caller& player, const LeaderboardData& board, DateTime date) {

@@ -27,7 +27,6 @@ public:
 
     /// Gives `owner` this score, whatever he had.
     void Put(const LeaderboardData& board, DateTime date, const std::string& owner, int score, const BattleResult& result) const;
-    void SetScore(const LeaderboardData& board, DateTime date, const std::string& owner, int score) const;
 
     /// What the battle earns there by the board's rules. Answers the player's entry, if he has one afterwards.
     Shared<LeaderboardEntry> Count(Caller& player, const LeaderboardData& board, DateTime date, const BattleResult& result) const;
@@ -35,6 +34,9 @@ public:
     static LootBoxData* ClaimPrize(Caller& player, const LeaderboardData& board, LeaderboardResult& ended);
     /// Nothing has been earned there before the first time.
     static UserLeaderboard& EditBoardOf(Caller& player, const LeaderboardData& board, DateTime date);
+
+    /// Those from before the cycle that pays now. An event's board stays, since it pays whoever comes back.
+    void ForgetPaidCycles() const;
 
 private:
     LeaderboardEntry EntryAt(const LeaderboardData& board, DateTime date, const std::vector<Place>& ranking, size_t index) const;

@@ -54,6 +54,13 @@ struct BackendParts {
         transaction.Commit();
     }
 
+    /// What nobody can ask for any more.
+    void Forget() {
+        UseRecords();
+        Game.Boards.ForgetPaidCycles();
+        Realtime.Chat().ForgetLostGroups();
+    }
+
     ServerServices Services;
     GameServer Game;
     RealtimeServer Realtime;
@@ -92,6 +99,7 @@ LocalBackend::LocalBackend(const Options& options)
         HandleForOperator(Format("/{0}", path), game);
     Handle("/v2/", [this](const ServerRequest& request) { return _parts->Realtime.Answer(request); });
     HandleSocket("/ws", [this](const ServerRequest& request) { return _parts->Realtime.Open(request, *this); });
+    Every(3600, [this] { _parts->Forget(); });
     if (options.HasNeighbours)
         Every(1, [this, areHere = false]() mutable {
             if (!std::exchange(areHere, true))

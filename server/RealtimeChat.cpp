@@ -117,10 +117,25 @@ ChannelMessage RealtimeChat::Publish(ChannelMessage message, bool isKept) {
         ChannelMessage kept = message;
         kept.content = _data.Run(REORDERED, {message.content})[0][0];
         _data.Run("INSERT INTO realtime_message VALUES (NULL, ?, ?)", {message.channel_id, ToJson(kept, ClassNames::Left)});
+        ForgetBeyondHistory(message.channel_id);
     }
     if (Listener)
         Listener(message);
     return message;
+}
+
+/// But not who has joined, or he would be announced again.
+void RealtimeChat::ForgetBeyondHistory(const std::string& channelId) {
+    _data.Run("DELETE FROM realtime_message WHERE channel = ?1 AND message ->> 'code' IS NOT 3 AND number <= "
+              "(SELECT number FROM realtime_message WHERE channel = ?1 ORDER BY number DESC LIMIT 1 OFFSET ?2)",
+              {channelId, std::to_string(LONGEST_HISTORY)});
+}
+
+void RealtimeChat::ForgetLostGroups() {
+    _data.Run("DELETE FROM realtime_message WHERE channel LIKE ?1 || '%' AND "
+              "substr(channel, length(?1) + 1, length(channel) - length(?1) - length(?2)) NOT IN "
+              "(SELECT alliance FROM alliance_member)",
+              {GROUP, GROUP_END});
 }
 
 void RealtimeChat::Broadcast(const std::string& channelId, const RealtimeEnvelope& envelope) const {

@@ -32,6 +32,8 @@ public:
     /// The same for somebody who needn't be there. `content` is a JSON object.
     ChannelMessage Say(const std::string& userId, const std::string& channelId, const std::string& content);
     ChannelMessageList History(const std::string& userId, const std::string& channelId, int limit, bool forward);
+    /// What was said in groups that have no members any more.
+    void ForgetLostGroups();
 
     /// Hears what is said in any channel.
     std::function<void(const ChannelMessage&)> Listener;
@@ -40,6 +42,7 @@ private:
     bool MayBeIn(const std::string& userId, const std::string& channelId) const;
     void NoteNewMember(const std::string& userId, const std::string& channelId);
     ChannelMessage Publish(ChannelMessage message, bool isKept);
+    void ForgetBeyondHistory(const std::string& channelId);
     void Broadcast(const std::string& channelId, const RealtimeEnvelope& envelope) const;
 
     Database& _data;
