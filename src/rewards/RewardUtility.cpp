@@ -79,4 +79,16 @@ RewardCard* GetRewardCard(const LootData& lootItem, Object* parent, AspectRatioF
     return card;
 }
 
+RewardCard* ShowWare(Ref<RewardCard>& card, const LootData& ware, Object* parent) {
+    if (card)
+        card->Initialize(ware, nullptr);
+    else
+        card = GetRewardCard(ware, parent, AspectRatioFitterType::AspectRatioFitter);
+    if (!card)
+        return nullptr;
+    card->AllowTap(false);
+    card->ShowName(true);
+    return card.Get();
+}
+
 }  // namespace RewardUtility

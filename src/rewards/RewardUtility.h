@@ -16,5 +16,7 @@ bool IsHidden(const LootData& loot);
 /// A new card under `parent` that shows the loot. Nothing for loot that is hidden or has no kind of card.
 RewardCard* GetRewardCard(const LootData& lootItem, Object* parent,
                           AspectRatioFitterType aspectRatioFitter = AspectRatioFitterType::None, bool useSmallVariant = false);
+/// The one large card of a screen that sells it, made at the first call and filled anew at the next. Nothing if it gets no card.
+RewardCard* ShowWare(Ref<RewardCard>& card, const LootData& ware, Object* parent);
 
 }  // namespace RewardUtility

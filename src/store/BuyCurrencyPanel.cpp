@@ -1,5 +1,4 @@
 #include "store/BuyCurrencyPanel.h"
-#include "rewards/RewardCard.h"
 #include "rewards/RewardUtility.h"
 #include "ui/CloseBy.h"
 #include "ui/Screens.h"
@@ -27,14 +26,8 @@ void BuyCurrencyPanel::Init(CurrencyData* currency) {
     }
     _goButton->SetActive(Screens::StoreBundles.IsBuilt());
     _buttonMessage->SetText("Get More");
-    if (!_rewardCard)
-        _rewardCard = RewardUtility::GetRewardCard(loot, _rewardGroup.Get(), AspectRatioFitterType::AspectRatioFitter);
-    if (!_rewardCard)
-        return;
-    _rewardCard->Initialize(loot, nullptr);
-    _rewardCard->AllowTap(false);
-    _rewardCard->ShowAmount(false);
-    _rewardCard->ShowName(true);
+    if (RewardCard* card = RewardUtility::ShowWare(_rewardCard, loot, _rewardGroup.Get()))
+        card->ShowAmount(false);
 }
 
 void BuyCurrencyPanel::OnGoButton() {

@@ -6,7 +6,6 @@
 #include "model/costs/EnergyData.h"
 #include "model/costs/EnergyUtils.h"
 #include "model/time/UnixTimeUtility.h"
-#include "rewards/RewardCard.h"
 #include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
@@ -47,7 +46,8 @@ void BuyEnergyPanel::Init(EnergyData* energy) {
     _claimFreeButton->SetInteractable(!_isRefilling);
     _buyButton->SetInteractable(!_isRefilling);
     _buyButton->SetCost(EnergyUtils::GetPaidRefreshCost(Held(*_energyData)));
-    ShowCard(free ? energy->_freeEnergyAmount : energy->_paidRefreshAmount);
+    const int amount = free ? energy->_freeEnergyAmount : energy->_paidRefreshAmount;
+    RewardUtility::ShowWare(_rewardCard, LootData(LootType::Energy, amount, _energyData), _rewardGroup.Get());
     ShowTiers();
     ShowCountdown();
 }
@@ -56,17 +56,6 @@ void BuyEnergyPanel::Init(EnergyData* energy) {
 void BuyEnergyPanel::OnDayBegan() {
     if (State() == PanelState::Open)
         Init(_energyData);
-}
-
-void BuyEnergyPanel::ShowCard(int amount) {
-    const LootData loot(LootType::Energy, amount, _energyData);
-    if (!_rewardCard)
-        _rewardCard = RewardUtility::GetRewardCard(loot, _rewardGroup.Get(), AspectRatioFitterType::AspectRatioFitter);
-    if (!_rewardCard)
-        return;
-    _rewardCard->Initialize(loot, nullptr);
-    _rewardCard->AllowTap(false);
-    _rewardCard->ShowName(true);
 }
 
 void BuyEnergyPanel::ShowTiers() {

@@ -22,7 +22,6 @@ protected:
 private:
     void OnDayBegan();
     bool IsFree() const;
-    void ShowCard(int amount);
     void ShowTiers();
     void ShowCountdown();
     void BuyEnergy();

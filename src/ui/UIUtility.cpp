@@ -17,6 +17,7 @@
 #include "model/loot/CraftItemData.h"
 #include "model/loot/LootBoxData.h"
 #include "model/loot/LootData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "model/units/UnitData.h"
 #include "services/Settings.h"
 
@@ -72,6 +73,11 @@ std::string FormatTimeSpan(double seconds) {
     if (seconds < DAY)
         return Format("{0}h {1}m", minutes / 60, minutes % 60);
     return Format("{0}d {1}h", minutes / 1440, minutes / 60 % 24);
+}
+
+std::string FormatTimeLeftToday() {
+    const DateTime now = UnixTimeUtility::NowDateTime();
+    return FormatTimeSpan(now.Date().AddDays(1) - now);
 }
 
 std::string FormatTimeInPast(double seconds) {

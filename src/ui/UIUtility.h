@@ -22,6 +22,8 @@ std::string ToAbbreviation(double value, bool includeThousands, bool includeSpac
 
 /// "1h 59m". Nothing for a negative span.
 std::string FormatTimeSpan(double seconds);
+/// Until the server's midnight.
+std::string FormatTimeLeftToday();
 /// "2m ago".
 std::string FormatTimeInPast(double seconds);
 

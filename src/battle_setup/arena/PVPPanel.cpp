@@ -11,7 +11,6 @@
 #include "model/net/BattleResult.h"
 #include "model/pvp/LeaderboardUtility.h"
 #include "model/pvp/PvPGlobalsData.h"
-#include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "rewards/ItemRewardCard.h"
 #include "rewards/RewardPanelPvp.h"
@@ -92,8 +91,7 @@ void PVPPanel::Begin() {
 void PVPPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    const DateTime now = UnixTimeUtility::NowDateTime();
-    _timeUntilReset->SetText(UIUtility::FormatTimeSpan(now.Date().AddDays(1) - now));
+    _timeUntilReset->SetText(UIUtility::FormatTimeLeftToday());
 }
 
 void PVPPanel::Loading(bool loadingNow) {

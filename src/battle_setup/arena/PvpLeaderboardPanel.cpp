@@ -6,7 +6,6 @@
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
 #include "model/pvp/LeaderboardUtility.h"
-#include "model/time/UnixTimeUtility.h"
 #include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIUtility.h"
@@ -47,8 +46,7 @@ void PvpLeaderboardPanel::OnOpen() {
 void PvpLeaderboardPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    const DateTime now = UnixTimeUtility::NowDateTime();
-    _timeUntilReset->SetText(UIUtility::FormatTimeSpan(now.Date().AddDays(1) - now));
+    _timeUntilReset->SetText(UIUtility::FormatTimeLeftToday());
     const bool isThere = !_animator || !_animator->ActiveAndEnabled() || _animator->NormalizedTime() >= 1;
     if (_waitingForIntoAnim && isThere) {
         _waitingForIntoAnim = false;

@@ -47,14 +47,7 @@ void DuplicateSkinPanel::OnClose() {
 
 Task<> DuplicateSkinPanel::Sell() {
     _claimButton->SetInteractable(false);
-    std::vector<SellItemInfo> items;
-    for (auto& [id, count] : _duplicateSkins) {
-        SellItemInfo& item = items.emplace_back();
-        item.ItemType = LootType::Skin;
-        item.Id = id;
-        item.Amount = count;
-    }
-    const auto loot = co_await _accountManager->SellItems(items, false);
+    const auto loot = co_await _accountManager->SellItems(SellItemInfo::AllOf(LootType::Skin, _duplicateSkins), false);
     if (loot && !loot->empty())
         _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, nullptr, true);
     Close(true);

@@ -1,5 +1,4 @@
 #include "meta/events/DailyAchievementEventSideTab.h"
-#include "model/time/UnixTimeUtility.h"
 #include "ui/controls/QLVToggle.h"
 #include "ui/IfThere.h"
 #include "ui/UIUtility.h"
@@ -24,7 +23,7 @@ void DailyAchievementEventSideTab::Setup(int day, bool isLocked, bool needsTimer
 
 void DailyAchievementEventSideTab::OnFrame() {
     if (_timerGroup->ActiveSelf())
-        _timerText->SetText(UIUtility::FormatTimeSpan(UnixTimeUtility::Today().AddDays(1) - UnixTimeUtility::NowDateTime()));
+        _timerText->SetText(UIUtility::FormatTimeLeftToday());
 }
 
 void DailyAchievementEventSideTab::OnToggleChanged(bool isOn) {

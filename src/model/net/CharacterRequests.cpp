@@ -29,3 +29,14 @@ FIELDS(UpgradeModBoardRequest, AccountID, CharacterId, ModBoardId)
 FIELDS(UpgradeModBoardResponse, UserAccount)
 FIELDS(DebugCharacterRequest, AccountID, UnitDataId, Shards, CharacterXP, LoyaltyHearts, GearHead, GearBody, GearLegs, GearWeapon,
        GearAccesory)
+
+std::vector<SellItemInfo> SellItemInfo::AllOf(LootType type, const StringIntDictionary& amounts) {
+    std::vector<SellItemInfo> items;
+    for (const auto& [id, amount] : amounts) {
+        SellItemInfo& item = items.emplace_back();
+        item.ItemType = type;
+        item.Id = id;
+        item.Amount = amount;
+    }
+    return items;
+}

@@ -27,6 +27,9 @@ struct SellItemInfo {
     std::string Id;
     int SecondaryId = 0;  // which powerstone
     int Amount = 0;
+
+    /// So many of each id.
+    static std::vector<SellItemInfo> AllOf(LootType type, const StringIntDictionary& amounts);
 };
 
 struct SellItemsRequest : BaseRequest {

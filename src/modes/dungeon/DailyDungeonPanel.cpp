@@ -91,8 +91,7 @@ void DailyDungeonPanel::ShowSkipAhead() {
 void DailyDungeonPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    const DateTime now = UnixTimeUtility::NowDateTime();
-    _leaderboardTimer->SetText("Ends in: " + UIUtility::FormatTimeSpan(now.Date().AddDays(1) - now));
+    _leaderboardTimer->SetText("Ends in: " + UIUtility::FormatTimeLeftToday());
 }
 
 void DailyDungeonPanel::OnGoButton() {

@@ -55,14 +55,8 @@ void OverflowShardsPanel::UpdateVisuals() {
 
 Task<> OverflowShardsPanel::SellOverflowShardsAsync(StringIntDictionary shardsToSell) {
     WaitingGuard waiting;  // or he could close the panel, open it again and sell them twice
-    std::vector<SellItemInfo> items;
-    for (auto& [unitId, count] : shardsToSell) {
-        SellItemInfo& item = items.emplace_back();
-        item.ItemType = LootType::Character;
-        item.Id = unitId;
-        item.Amount = count;
-    }
-    if (auto loot = co_await _accountManager->SellItems(std::move(items), false); loot && !loot->empty()) {
+    const auto loot = co_await _accountManager->SellItems(SellItemInfo::AllOf(LootType::Character, shardsToSell), false);
+    if (loot && !loot->empty()) {
         _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
         Close(true);
     }
