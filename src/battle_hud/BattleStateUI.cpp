@@ -7,6 +7,7 @@
 #include "battle_hud/overlays/PlumbobPanel.h"
 #include "battle_hud/panels/BattleLootPanel.h"
 #include "battle_hud/panels/BossStatusPanel.h"
+#include "battle_hud/panels/CloneTowerCombatPanel.h"
 #include "battle_hud/panels/CombatHudPanel.h"
 #include "battle_hud/panels/CombatUnitDetailPanel.h"
 #include "battle_hud/panels/DungeonProgressPanel.h"
@@ -19,7 +20,6 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "engine/render/Camera.h"
 #include "model/battle/BattleData.h"
-#include "modes/tower/CloneTowerCombatPanel.h"
 #include "services/ServiceLocator.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "ui/Reopen.h"
@@ -66,6 +66,11 @@ void BattleState::ShowUI(bool visible) {
     Open<RaidWarningPanel>();
     ServiceLocator::Get<EncounterManager>()->OnShowLootDrop.AddListener(ui.Get<BattleLootPanel>(),
                                                                         &BattleLootPanel::ShowLootDrop);
+}
+
+void BattleState::PlayStartAnimation() {
+    if (auto* ui = ServiceLocator::Get<UIManager>(); ui->PanelsInstantiated())
+        ui->Get<CombatHudPanel>()->PlayStartAnimation();
 }
 
 void BattleState::CloseHud() {

@@ -1,9 +1,9 @@
 #include "item_sources/EventBattleDeepLinkItem.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/events/ScheduledEventData.h"
 #include "model/events/ScheduledEventUtility.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 
 FIELDS(EventBattleDeepLinkItem, _timeUntilText, _farmFightParent, _timeUntilParent, _eventName, _timeUntilTextActive)

@@ -14,7 +14,6 @@
 #include "meta/achievements/MainQuestAchievementPanel.h"
 #include "meta/campaign/CampaignPanelCombo.h"
 #include "meta/events/BattlePassPanel.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/EventsPanel.h"
 #include "meta/home/HomeState.h"
 #include "meta/mail/MailboxPanel.h"
@@ -34,6 +33,7 @@
 #include "store/BuyEnergyPanel.h"
 #include "store/shop/RedeemCodePanel.h"
 #include "store/shop/RotatingStorePanel.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Reopen.h"
 
 namespace Screens {
@@ -76,6 +76,10 @@ Way<const std::string&> LostArms{"WeaponDungeonPanel", [](auto& id) { Reopen<Wea
 Way<> Inventory{"InventoryPanel", [] { Reopen<InventoryPanel>(); }};
 Way<std::shared_ptr<const Mod>> ModDetails{"ModDetailsPanel", [](auto mod) { Reopen<ModDetailsPanel>()->Setup(mod); }};
 decltype(ItemSources) ItemSources{"ItemDeepLinkPopUpPanel", ItemDeepLinkPopUpPanel::Show};
+std::optional<LootData> SoughtItem() {
+    const auto* sources = ServiceLocator::Get<UIManager>()->Get<ItemDeepLinkPopUpPanel>();
+    return sources->State() == PanelState::Open ? std::optional(sources->LootItem()) : std::nullopt;
+}
 Way<AchievementCategory> Achievements{"AchievementPanel",
                                       [](auto category) { Start(Reopen<AchievementPanel>()->Init(category)); }};
 Way<> MainQuest{"MainQuestAchievementPanel", Reopen<MainQuestAchievementPanel>};

@@ -1,6 +1,5 @@
 #include "tutorials/TutorialUtility.h"
 #include "account/PlayerAccount.h"
-#include "meta/campaign/CampaignPanelCombo.h"
 #include "meta/home/HomeState.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
@@ -8,6 +7,7 @@
 #include "services/GameStateManager.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialManager.h"
+#include "ui/Screens.h"
 #include "ui/UIManager.h"
 
 bool TutorialUtility::Has(const TutorialData* tutorial, TutorialSpecialCase specialCase) {
@@ -43,8 +43,9 @@ static void ForceHomeStateAndCloseUI() {
 
 /// A map that is closed chooses anew whenever it opens.
 static void ScrollToBattle(const BattleData* battle) {
-    if (auto* map = ServiceLocator::Get<UIManager>()->Get<CampaignPanelCombo>(); map->State() == PanelState::Open)
-        map->SelectBattle(battle, false);
+    const Panel* map = ServiceLocator::Get<UIManager>()->GetPanelFromEnum(UIPanelReference::CampaignPanelCombo);
+    if (map->State() == PanelState::Open)
+        Screens::CampaignBattle(battle);
 }
 
 void TutorialUtility::OnShown(const TutorialData& tutorial) {

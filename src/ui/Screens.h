@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,6 +58,8 @@ extern Way<const std::string&> LostArms;
 extern Way<std::shared_ptr<const Mod>> ModDetails;
 /// Where an item is found, and what it is sought for. Without the flag, one that is shown already stays.
 extern Way<const LootData&, std::shared_ptr<const DeepLinkReward>, bool> ItemSources;
+/// What that box shows, while it is open.
+std::optional<LootData> SoughtItem();
 extern Way<AchievementCategory> Achievements;
 /// Its next step alone.
 extern Way<> MainQuest;

@@ -4,7 +4,6 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 #include "item_sources/GenericFeatureDeeplinkItem.h"
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/battle/BattleType.h"
@@ -17,6 +16,7 @@
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "tests/start/OtherGuild.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "ui/Screens.h"
 
 struct AllianceTest : ClientTest {

@@ -11,7 +11,6 @@
 #include "engine/physics/Collider.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Gl.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserAllianceInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -25,6 +24,7 @@
 #include "model/events/ScheduledEventData.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 
 static constexpr double STEP = 1 / 30.0;

@@ -184,6 +184,12 @@ void AllianceRaidSceneScript::OnRaidNodeSelected(AllianceMapRaidNode* node) {
         other->SetSelected(other.Get() == node);
 }
 
+bool MacroInputManager::TryGetRaidNode(Vec2 position, AllianceMapRaidNode*& node) const {
+    const Physics::RayHit hit = Raycast(position, Physics::ALL_LAYERS);
+    node = hit ? hit.Hit->Owner().GetInParents<AllianceMapRaidNode>() : nullptr;
+    return node != nullptr;
+}
+
 void AllianceRaidSceneScript::OnTapWorld(Vec2 point) {
     AllianceMapRaidNode* node = nullptr;
     if (_panel && _inputManager->TryGetRaidNode(point, node))

@@ -4,7 +4,6 @@
 #include "battle/session/BattleClock.h"
 #include "battle/session/BattleState.h"
 #include "battle_hud/input/BattleInputManager.h"
-#include "battle_hud/panels/CombatHudPanel.h"
 #include "combat/clock/BattleTime.h"
 #include "combat/movement/CinematicState.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -176,6 +175,6 @@ void CinematicBattleSequence::End() {
     if (_showLetterBox && fightGoesOn && isLast)
         _battleState->ShowUI(true);
     OnCinematicComplete.Invoke();
-    if (BattleSequenceType == CinematicBattleSequenceType::Intro && _uiManager->PanelsInstantiated())
-        _uiManager->Get<CombatHudPanel>()->PlayStartAnimation();
+    if (BattleSequenceType == CinematicBattleSequenceType::Intro)
+        _battleState->PlayStartAnimation();
 }

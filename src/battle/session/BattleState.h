@@ -54,6 +54,8 @@ public:
 
     /// The panels of a fight, as this kind of battle has them.
     void ShowUI(bool visible);
+    /// Once the film at its beginning is over.
+    void PlayStartAnimation();
     /// All panels that a battle opens, its films' and lessons' too: none outlasts a phase.
     void CloseHud();
 

@@ -1,10 +1,10 @@
 #include "characters/roster/CharacterFeatItem.h"
 #include "account/PlayerAccount.h"
 #include "characters/roster/ManageCharactersPanel.h"
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "model/account/AchievementInfo.h"
 #include "model/achievements/AchievementData.h"
 #include "model/achievements/AchievementUtility.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "ui/UIManager.h"
 
 FIELDS(CharacterFeatItem, _filledHeart, _alreadyClaimedParent, _readyToClaimParent, _closedChestDescription, _claimButton,

@@ -12,12 +12,11 @@
 #include "characters/roster/BreadcrumbManageCharactersPanel.h"
 #include "characters/roster/CharacterFeatItem.h"
 #include "characters/roster/CharacterPreviewButton.h"
+#include "characters/roster/EquipmentDeepLink.h"
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/SkinsSubpanel.h"
 #include "characters/roster/TrainingXPPopUp.h"
 #include "engine/canvas/Dropdown.h"
-#include "item_sources/EquipmentDeepLink.h"
-#include "item_sources/ItemDeepLinkPopUpPanel.h"
 #include "meta/home/HomeState.h"
 #include "model/abilities/UnlockableAbility.h"
 #include "model/characters/Character.h"
@@ -134,8 +133,7 @@ std::shared_ptr<Breadcrumb> ManageCharactersPanel::BreadCrumb() {
         entry->AbilitySelected = _abilityDetailsInfoPanel->UnlockableAbility()->Ability();
     } else
         return entry;
-    if (const auto* sources = _uiManager->Get<ItemDeepLinkPopUpPanel>(); sources->State() == PanelState::Open)
-        entry->ItemDeepLink = sources->LootItem();
+    entry->ItemDeepLink = Screens::SoughtItem();
     return entry;
 }
 

@@ -4,7 +4,6 @@
 #include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "characters/roster/SkinsSubpanelListItem.h"
 #include "meta/home/HomeState.h"
-#include "meta/yard/HomeStateSceneScript.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/SkinsUtility.h"
@@ -84,6 +83,6 @@ Task<> SkinsSubpanel::Wear(const SkinData* skin, Acquiring acquiring) {
         _character = after;
         Redraw();
     }
-    if (HomeState* home = HomeState::Current(); home && home->HomeStateSceneScript)
-        Start(home->HomeStateSceneScript->RespawnCharacter(after));
+    if (HomeState* home = HomeState::Current())
+        home->RespawnCharacter(after);
 }

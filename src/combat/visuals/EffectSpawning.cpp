@@ -4,7 +4,6 @@
 #include "assets/EffectSlot.h"
 #include "assets/TemplatePoolManager.h"
 #include "assets/TransformUtility.h"
-#include "battle_hud/overlays/TreasureDoober.h"
 #include "combat/units/LocatorSet.h"
 #include "combat/units/Unit.h"
 #include "engine/base/Sign.h"
@@ -105,7 +104,7 @@ static void HoldSlot(Object& instance) {
 }
 
 static void LetEndByItself(Object& instance) {
-    if (instance.Get<TreasureDoober>())
+    if (instance.Get<IPoolable>())  // such as a chest, which goes back by itself
         return;
     auto* autoKill = instance.GetOrAdd<AutoKillParticleSystem>();
     autoKill->IsPooled = autoKill->DoDecrimentFXCount = true;

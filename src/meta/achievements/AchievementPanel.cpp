@@ -3,9 +3,7 @@
 #include "battle_hud/speech/FancySpeechBubble.h"
 #include "meta/achievements/AchievementChSwapPanel.h"
 #include "meta/achievements/AchievementItem.h"
-#include "meta/achievements/AchievementProgress.h"
 #include "meta/achievements/FeatsBossContainer.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementCache.h"
@@ -22,6 +20,8 @@
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/PlayerProfileIconFill.h"
 #include "ui/FillRows.h"
+#include "ui/goals/AchievementProgress.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 

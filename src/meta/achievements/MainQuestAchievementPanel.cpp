@@ -1,12 +1,12 @@
 #include "meta/achievements/MainQuestAchievementPanel.h"
 #include "account/PlayerAccount.h"
-#include "meta/achievements/AchievementProgress.h"
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "model/achievements/AchievementData.h"
 #include "model/achievements/AchievementUtility.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/goals/AchievementProgress.h"
+#include "ui/goals/ClientAchievementUtility.h"
 
 FIELDS(MainQuestAchievementPanel, _title, _description, _progressSlider, _progressText, _claimButton, _goButton, _closeButton)
 

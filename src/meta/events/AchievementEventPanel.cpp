@@ -1,7 +1,6 @@
 #include "meta/events/AchievementEventPanel.h"
 #include "account/PlayerAccount.h"
 #include "meta/achievements/AchievementItem.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/EventQuests.h"
 #include "model/account/AchievementInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -12,6 +11,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 #include "ui/UIUtility.h"
 
@@ -86,12 +86,9 @@ void AchievementEventPanel::RedrawFeatured() {
 void AchievementEventPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    std::string countdown;
-    if (ClientScheduledEventUtility::GetEventStatus(_eventData, PlayerAccount(), &countdown) != EventStatus::InProgress)
+    if (!ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_timerText))
         return Back();
-    _timerText->SetText(std::move(countdown));
-    _dailyTimerText->SetText("Reset In: " +
-                             UIUtility::FormatTimeSpan(UnixTimeUtility::Today().AddDays(1) - UnixTimeUtility::NowDateTime()));
+    _dailyTimerText->SetText("Reset In: " + UIUtility::FormatTimeLeftToday());
 }
 
 void AchievementEventPanel::OnAchievementsUpdated() {

@@ -1,10 +1,10 @@
 #include "meta/events/ActiveEventBanner.h"
 #include "account/PlayerAccount.h"
 #include "engine/base/Time.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserEventInfo.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventUtility.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 
 FIELDS(ActiveEventBanner, _timerText, _image, _battlePassImage, _frame, _timerGroup, _updateCadenceSeconds)

@@ -4,7 +4,6 @@
 #include "assets/ClientStaticDataManager.h"
 #include "meta/achievements/AchievementItem.h"
 #include "meta/events/BattlePassColumn.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserEventInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -20,6 +19,7 @@
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 #include "ui/Screens.h"
 
@@ -110,11 +110,9 @@ void BattlePassPanel::RedrawIfStale() {
 void BattlePassPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    std::string countdown;
     const ScheduledEventData& event = *_currentBattlePassEventData;
-    if (ClientScheduledEventUtility::GetEventStatus(&event, PlayerAccount(), &countdown) != EventStatus::InProgress)
+    if (!ClientScheduledEventUtility::ShowTimeLeft(&event, *_eventTimer))
         return Back();
-    _eventTimer->SetText(std::move(countdown));
     RedrawIfStale();
     const double now = UnixTimeUtility::Now();
     const double next = ScheduledEventUtility::GetNextRepeatableAchievementRefreshTime(

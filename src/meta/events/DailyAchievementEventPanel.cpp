@@ -3,8 +3,6 @@
 #include "assets/ClientStaticDataManager.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
 #include "meta/achievements/AchievementItem.h"
-#include "meta/achievements/AchievementProgress.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/DailyAchievementEventSideTab.h"
 #include "meta/events/EventQuests.h"
 #include "model/account/AchievementInfo.h"
@@ -18,6 +16,8 @@
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/FillRows.h"
+#include "ui/goals/AchievementProgress.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
@@ -164,10 +164,8 @@ std::string DailyAchievementEventPanel::GetCharacterGuid() const {
 void DailyAchievementEventPanel::OnFrame() {
     if (State() != PanelState::Open)
         return;
-    std::string countdown;
-    if (ClientScheduledEventUtility::GetEventStatus(_eventData, PlayerAccount(), &countdown) != EventStatus::InProgress)
-        return Back();
-    _eventTimer->SetText(std::move(countdown));
+    if (!ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_eventTimer))
+        Back();
 }
 
 void DailyAchievementEventPanel::OnDayBegan() {

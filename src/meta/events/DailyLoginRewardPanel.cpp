@@ -2,11 +2,11 @@
 #include "account/AccountManager.h"
 #include "engine/base/FlagGuard.h"
 #include "meta/events/ClaimRewardItem.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/LoginCalendar.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 
 FIELDS(DailyLoginRewardPanel, _closeButton, _rewardItems)
 

@@ -1,6 +1,5 @@
 #include "meta/events/EventCard.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/EventsPanel.h"
 #include "model/account/AchievementInfo.h"
 #include "model/achievements/AchievementData.h"
@@ -9,6 +8,7 @@
 #include "model/events/ScheduledEventUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "ui/boxes/DetailsHelpPanel.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 

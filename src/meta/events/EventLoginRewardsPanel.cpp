@@ -2,12 +2,12 @@
 #include "account/AccountManager.h"
 #include "engine/base/FlagGuard.h"
 #include "meta/events/ClaimRewardItem.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/LoginCalendar.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 #include <numeric>
 

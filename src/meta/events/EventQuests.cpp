@@ -1,5 +1,5 @@
 #include "meta/events/EventQuests.h"
-#include "meta/achievements/AchievementProgress.h"
+#include "ui/goals/AchievementProgress.h"
 #include <algorithm>
 
 static int RankOf(const AchievementData* quest) {

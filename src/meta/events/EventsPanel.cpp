@@ -1,7 +1,6 @@
 #include "meta/events/EventsPanel.h"
 #include "account/PlayerAccount.h"
 #include "assets/ClientStaticDataManager.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/events/EventCard.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/data/Records.h"
@@ -9,6 +8,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "services/DebugMember.h"
 #include "ui/bars/TopBarHUD.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 
 FIELDS(EventsPanel, _topNav, _backButton, _eventCardPrefab, _eventContent)
 DEBUG_MEMBER(EventsPanel::Debug_ShowHiddenEvents, DebugToggleAttribute("Events/Show Hidden Events"))

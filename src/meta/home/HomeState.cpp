@@ -316,6 +316,11 @@ void HomeState::LeaveView(SubState view) {
         ChangeToGuildHallState();
 }
 
+void HomeState::RespawnCharacter(Shared<Character> character) {
+    if (HomeStateSceneScript)
+        Start(HomeStateSceneScript->RespawnCharacter(std::move(character)));
+}
+
 void HomeState::OnWorldTap(Vec2 position) {
     Unit* unit = nullptr;
     if (_subState == SubState::GuildHall && _inputManager->TryGetUnit(position, unit))

@@ -15,6 +15,7 @@ class HomeStateUICharacterRenderer;
 class MacroInputManager;
 class Panel;
 class Scene;
+struct Character;
 struct StoreEntryData;
 
 ENUM(HomeSubState, Loading, GuildHall, RecruitHall, ManageCharacters, AllianceRaidMap, CloneTower, AllianceHall)
@@ -66,6 +67,8 @@ public:
     void ChangeToAllainceHallState();
     /// Back to the yard, unless another view has taken this one's place meanwhile.
     void LeaveView(SubState view);
+    /// In the yard, if he is there: he looks different now.
+    void RespawnCharacter(Shared<Character> character);
 
 private:
     Task<> EnterHome();

@@ -1,6 +1,6 @@
 #include "account/AccountManager.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/PopupManager.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 
 /// The first that has something to show today. A message box counts as shown, too, or it would come again for ever.
 bool PopupManager::CheckEvents() {

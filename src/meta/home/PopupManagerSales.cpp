@@ -1,7 +1,6 @@
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
 #include "engine/base/FlagGuard.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/PopupManager.h"
 #include "model/data/Records.h"
 #include "model/store/StoreGlobalsData.h"
@@ -9,6 +8,7 @@
 #include "model/time/UnixTimeUtility.h"
 #include "store/IAPPurchasingManager.h"
 #include "store/shop/SalePanel.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Reopen.h"
 
 /// Bundles that may pop up and can be had now: those of running events first.

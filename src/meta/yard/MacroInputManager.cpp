@@ -1,5 +1,4 @@
 #include "meta/yard/MacroInputManager.h"
-#include "alliance/raid_map/AllianceMapRaidNode.h"
 #include "combat/units/Unit.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/render/Camera.h"
@@ -44,10 +43,4 @@ bool MacroInputManager::DidHitCollider(Vec2 position, const Collider* collider) 
 
 bool MacroInputManager::TryGetUnit(Vec2 position, Unit*& unit) const {
     return BaseInputManager::TryGetUnit(position, true, true, unit) && unit->CanBeInteractedWith();
-}
-
-bool MacroInputManager::TryGetRaidNode(Vec2 position, AllianceMapRaidNode*& node) const {
-    const Physics::RayHit hit = Raycast(position, Physics::ALL_LAYERS);
-    node = hit ? hit.Hit->Owner().GetInParents<AllianceMapRaidNode>() : nullptr;
-    return node != nullptr;
 }

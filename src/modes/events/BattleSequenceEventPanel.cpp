@@ -2,7 +2,6 @@
 #include "account/PlayerAccount.h"
 #include "assets/ClientStaticDataManager.h"
 #include "characters/cards/CharacterSlotButton.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
@@ -18,6 +17,7 @@
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/DetailsHelpPanel.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIUtility.h"
 
@@ -65,11 +65,8 @@ void BattleSequenceEventPanel::ShowLook() {
 void BattleSequenceEventPanel::OnFrame() {
     if (State() != PanelState::Open || !_eventData)
         return;
-    std::string countdown;
-    if (ClientScheduledEventUtility::GetEventStatus(_eventData, PlayerAccount(), &countdown) == EventStatus::InProgress) {
-        _timerText->SetText(std::move(countdown));
+    if (ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_timerText))
         return UpdateEventEnergyUI();
-    }
     Back();
     Screens::Farm.Close(false);  // it was opened from here
 }

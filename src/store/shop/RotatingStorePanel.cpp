@@ -2,7 +2,6 @@
 #include "account/PlayerAccount.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/TemplatePoolManager.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/UserEventInfo.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
@@ -23,6 +22,7 @@
 #include "ui/bars/TopBarHUD.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
 #include "ui/controls/QLVPurchaseButton.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 
 FIELDS(RotatingStorePanel, _backButton, _topBar, _normalCurrencies, _customCurrencies, _firstTimePurchaseBadge, _itemTab,
        _currencyTab, _eventsTab, _specialTab, _itemTabBadge, _currencyTabBadge, _eventsTabBadge, _specialTabBadge, _scrollRect,

@@ -1,9 +1,9 @@
 #include "store/shop/StoreSubTab.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/data/Records.h"
 #include "model/store/StoreUtility.h"
 #include "ui/controls/QLVToggle.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
 #include "ui/UIUtility.h"
 

@@ -1,7 +1,6 @@
 #include "account/AccountManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
@@ -11,6 +10,7 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 

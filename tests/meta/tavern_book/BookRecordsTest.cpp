@@ -1,4 +1,3 @@
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "model/achievements/AchievementCache.h"
 #include "model/achievements/TavernBookUtility.h"
 #include "model/characters/CharacterUtils.h"
@@ -12,6 +11,7 @@
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/Test.h"
+#include "ui/goals/ClientAchievementUtility.h"
 
 /// What the book would show of the game's own records.
 struct BookRecordsTest : testing::Test {

@@ -1,6 +1,5 @@
 #include "model/events/ScheduledEventUtility.h"
 #include "engine/base/DateText.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
@@ -12,6 +11,7 @@
 #include "model/store/StoreEntryData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/model/RulesTest.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 
 static const char* const WORLD = R"([
     {"CurrencyData": "gold"}, {"BattleData": "a"}, {"BattleData": "b"}, {"BattleData": "c"}, {"BattleData": "stray"},

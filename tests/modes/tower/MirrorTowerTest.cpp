@@ -2,7 +2,6 @@
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/CloneTowerInfo.h"
 #include "model/account/UserAccount.h"
@@ -12,6 +11,7 @@
 #include "model/modes/CloneTowerUtility.h"
 #include "model/units/UnitData.h"
 #include "tests/start/ClientTest.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "ui/Screens.h"
 
 /// The way up the mirror tower by taps. Only one side falls by itself; the other one is left with half its health.

@@ -1,6 +1,5 @@
 #include "assets/AudioManager.h"
 #include "engine/canvas/Canvas.h"
-#include "meta/achievements/ClientAchievementUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/AccountBattleProgress.h"
 #include "model/account/UserInventory.h"
@@ -13,6 +12,7 @@
 #include "store/shop/StoreCard.h"
 #include "tests/rewards/RewardStateTest.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 

@@ -1,4 +1,4 @@
-#include "modes/events/ContributionMilestone.h"
+#include "meta/events/ContributionMilestone.h"
 #include "assets/AssetReferenceUtility.h"
 #include "model/events/ScheduledEventData.h"
 

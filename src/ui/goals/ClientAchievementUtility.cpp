@@ -1,7 +1,6 @@
-#include "meta/achievements/ClientAchievementUtility.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "account/CommunityLinks.h"
 #include "account/PlayerAccount.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementData.h"
@@ -20,6 +19,7 @@
 #include "model/store/StoreGlobalsData.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "model/events/ScheduledEventData.h"
 
+class Text;
 struct StoreEntryData;
 struct UserAccount;
 struct UserEvent;
@@ -16,6 +17,8 @@ struct ClientScheduledEventUtility {
                                       std::string* countdown = nullptr);
     /// Doesn't run any more, or for this player.
     static bool IsOver(const ScheduledEventData* data);
+    /// False if it is over, and `timer` still says what it did.
+    static bool ShowTimeLeft(const ScheduledEventData* data, Text& timer);
     /// Those of the player that have a record, urgent ones first.
     static std::vector<const ScheduledEventData*> RunningEvents();
     /// By itself an event opens once a day, and a calendar only for a gift.

@@ -1,4 +1,4 @@
-#include "meta/achievements/ClientAchievementUtility.h"
+#include "ui/goals/ClientAchievementUtility.h"
 #include "engine/base/Json.h"
 #include "model/account/UserAccount.h"
 #include "model/achievements/AchievementData.h"

@@ -1,4 +1,4 @@
-#include "meta/achievements/AchievementProgress.h"
+#include "ui/goals/AchievementProgress.h"
 #include "account/PlayerAccount.h"
 #include "engine/canvas/Controls.h"
 #include "engine/canvas/Text.h"

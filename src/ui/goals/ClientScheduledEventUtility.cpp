@@ -1,6 +1,7 @@
-#include "meta/events/ClientScheduledEventUtility.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "account/PlayerAccount.h"
 #include "engine/base/Format.h"
+#include "engine/canvas/Text.h"
 #include "model/account/UserEventInfo.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
@@ -37,6 +38,14 @@ EventStatus ClientScheduledEventUtility::GetEventStatus(const ScheduledEventData
 
 bool ClientScheduledEventUtility::IsOver(const ScheduledEventData* data) {
     return GetEventStatus(data, PlayerAccount()) != EventStatus::InProgress;
+}
+
+bool ClientScheduledEventUtility::ShowTimeLeft(const ScheduledEventData* data, Text& timer) {
+    std::string countdown;
+    if (GetEventStatus(data, PlayerAccount(), &countdown) != EventStatus::InProgress)
+        return false;
+    timer.SetText(std::move(countdown));
+    return true;
 }
 
 std::vector<const ScheduledEventData*> ClientScheduledEventUtility::RunningEvents() {

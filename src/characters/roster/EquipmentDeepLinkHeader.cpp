@@ -1,4 +1,4 @@
-#include "item_sources/EquipmentDeepLinkHeader.h"
+#include "characters/roster/EquipmentDeepLinkHeader.h"
 #include "account/PlayerAccount.h"
 #include "characters/cards/CraftItemIcon.h"
 #include "characters/cards/EquipmentIcon.h"

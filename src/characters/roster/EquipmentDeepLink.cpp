@@ -1,6 +1,6 @@
-#include "item_sources/EquipmentDeepLink.h"
+#include "characters/roster/EquipmentDeepLink.h"
 #include "account/AccountManager.h"
-#include "item_sources/EquipmentDeepLinkHeader.h"
+#include "characters/roster/EquipmentDeepLinkHeader.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"

@@ -1,4 +1,4 @@
-#include "modes/tower/CloneTowerCombatPanel.h"
+#include "battle_hud/panels/CloneTowerCombatPanel.h"
 #include "assets/CanvasUtility.h"
 #include "battle/session/BattleState.h"
 #include "battle_hud/input/BattleInputManager.h"

@@ -1,4 +1,4 @@
-#include "modes/events/ContributionEventRewardListItem.h"
+#include "meta/events/ContributionEventRewardListItem.h"
 #include "model/events/ScheduledEventData.h"
 #include "model/loot/LootUtility.h"
 #include "rewards/RewardUtility.h"

@@ -1,20 +1,20 @@
-#include "modes/events/ContributionEventPanel.h"
+#include "meta/events/ContributionEventPanel.h"
 #include "account/PlayerAccount.h"
 #include "meta/events/AchievementEventPanel.h"
-#include "meta/events/ClientScheduledEventUtility.h"
+#include "meta/events/ContributionEventRewardListItem.h"
+#include "meta/events/ContributionMilestone.h"
 #include "model/account/UserEventInfo.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventUtility.h"
 #include "model/loot/LootUtility.h"
-#include "modes/events/ContributionEventRewardListItem.h"
-#include "modes/events/ContributionMilestone.h"
 #include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
 
@@ -149,12 +149,8 @@ void ContributionEventPanel::ShowProgress(const Progress& progress, int total) {
 }
 
 void ContributionEventPanel::OnFrame() {
-    if (State() != PanelState::Open || !_eventData)
-        return;
-    std::string countdown;
-    if (ClientScheduledEventUtility::GetEventStatus(_eventData, PlayerAccount(), &countdown) != EventStatus::InProgress)
-        return Back();
-    _timerText->SetText(std::move(countdown));
+    if (State() == PanelState::Open && _eventData && !ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_timerText))
+        Back();
 }
 
 /// He may be elsewhere by now.
