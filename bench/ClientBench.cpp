@@ -11,7 +11,6 @@
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/Window.h"
-#include "meta/events/ClientScheduledEventUtility.h"
 #include "meta/home/HomeState.h"
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
@@ -43,6 +42,7 @@
 #include "tests/content/ScratchDataFolder.h"
 #include "tools/autoplay/AdvancedGame.h"
 #include "tools/autoplay/Player.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 #include <benchmark/benchmark.h>
@@ -118,9 +118,13 @@ static void InAWindow(benchmark::State& state, const std::string& name, const st
             ServiceLocator::Get<DynamicResolutionManager>()->SetScreenRes(PlayerPrefsGraphicsQuality::Low);
         }
         Client::RunFrame();
-        play(game);
-        if (const char* folder = std::getenv("DRAWING_PICTURES"))
-            Robot::Look(WIDTH, HEIGHT).Save(Format("{0}/{1}.png", folder, name));
+        try {
+            play(game);
+            if (const char* folder = std::getenv("DRAWING_PICTURES"))
+                Robot::Look(WIDTH, HEIGHT).Save(Format("{0}/{1}.png", folder, name));
+        } catch (const std::exception& error) {  // the others are still to be measured
+            state.SkipWithError(error.what());
+        }
     }
     Device::Reset();
 }
@@ -311,8 +315,9 @@ static void ToHall() {
     watch->AllianceStatueInfo.Statues.erase(watch->AllianceStatueInfo.Statues.begin());  // the one that it had
     server.Groups.Store(*watch);
     Screens::AllianceHall();
-    Tap("RewardPanel/_closeButton/Box");
-    Tap("AllianceLevelUpPanel/_closeButton");
+    PlayUntil([&] {  // past what its altars and then its level bring
+        return accountManager->UserPrefs()->LastViewedAllianceLevel > 1 && Robot::CanTap("AllianceHallHudPanel/_backButton");
+    });
     Robot::Run(90);
 }
 
