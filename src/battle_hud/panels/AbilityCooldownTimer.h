@@ -4,7 +4,8 @@
 
 class Ability;
 
-/// Counts down the seconds until an ability can be used again. Its animator's "IsVisible" holds meanwhile.
+/// Counts down the seconds until an ability can be used again. Its animator's "IsVisible" holds meanwhile, and "IsRefused" while
+/// anything else speaks against it.
 class AbilityCooldownTimer : public Component {
     OBJECT(AbilityCooldownTimer, Component)
 public:
@@ -12,6 +13,7 @@ public:
     void Init(std::shared_ptr<const Ability> ability);
     void Show();
     void Hide();
+    void ShowRefused(bool refused) { _animator->SetBool("IsRefused", refused); }
     /// From 1, just used, to 0.
     float NormalizedCooldownRemaining() const;
 

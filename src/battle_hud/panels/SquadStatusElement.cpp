@@ -115,6 +115,17 @@ void SquadStatusElement::OnClick() {
         _battleInputManager->SelectSquad(_squad);
 }
 
+void SquadStatusElement::OnFrame() {
+    const bool isAiming = IsAiming();
+    _cancelGroup->SetActive(isAiming);
+    const Unit* leader = _squad ? _squad->ActiveAbilityUnit() : nullptr;
+    if (!leader || !leader->ActiveAbility)
+        return;
+    _abilityCooldownTimer->ShowRefused(isAiming || !leader->CanExecuteActiveAbility());
+    // Whoever sends the squad somewhere isn't asking what the ability does.
+    IfThere::Show(_abilityDescription, isAiming || !_battleInputManager->IsInteractingWithWorld());
+}
+
 static PlayerPlumbobOverlay* MarkerOf(const Squad* squad) {
     return ServiceLocator::Get<UIManager>()->Get<PlumbobPanel>()->GetSquadPlumbob(squad);
 }

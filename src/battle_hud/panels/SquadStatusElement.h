@@ -28,7 +28,7 @@ public:
 
 protected:
     void OnCreated() override;
-    void OnFrame() override { _cancelGroup->SetActive(IsAiming()); }
+    void OnFrame() override;
 
 private:
     void OnLeaderChanged(Unit* leader);

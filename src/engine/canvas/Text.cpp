@@ -65,6 +65,24 @@ void Text::SetGradient(const std::optional<CornerInks>& gradient) {
 
 static constexpr float ROUNDING = 0.5f;
 
+/// Breaks the lines earlier if the last one is a word or two by themselves, and if that costs no further line.
+static void EvenOut(TextLayout& broken, const std::vector<TextStretch>& stretches, const TextType& type, float width) {
+    const float LEAST_SHARE = 0.25f;
+    auto endsInScraps = [&] { return broken.Lines().size() > 1 && broken.Lines().back().Width < broken.Width() * LEAST_SHARE; };
+    auto isIndented = [](const TextStretch& stretch) { return stretch.Mark.Indent > 0; };
+    if (!endsInScraps() || std::ranges::any_of(stretches, isIndented))
+        return;
+    const size_t lines = broken.Lines().size();
+    for (float share : {0.92f, 0.84f, 0.76f}) {
+        if (broken.WidestWord() > width * share)
+            break;
+        broken.Set(stretches, type, width * share);
+        if (broken.Lines().size() == lines && !endsInScraps())
+            return;
+    }
+    broken.Set(stretches, type, width);
+}
+
 const TextLayout& Text::Broken(float width) {
     if (!_wraps && _brokenFor == 0 && _broken.Width() <= width + ROUNDING)
         return _broken;
@@ -77,6 +95,8 @@ const TextLayout& Text::Broken(float width) {
         const bool fits = widest <= width + ROUNDING;
         if (width > 0 && !fits && Shrinks())
             Squeeze(width, width / widest);
+        if (width > 0 && _wraps && Shrinks())
+            EvenOut(_broken, _stretches, _type, width);
         _brokenFor = !_wraps && fits ? 0 : width;
     }
     return _broken;

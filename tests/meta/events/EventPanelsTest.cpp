@@ -23,6 +23,9 @@ struct EventPanelsTest : ClientTest {
         Clock::Set(SATURDAY);
         Launch();
         ASSERT_TRUE(PlayUntilHome());
+        Change([](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = 8; });
+        for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
+            ServiceLocator::Get<AccountManager>()->SaveEventViewed(event->_guid);  // else they come by themselves
     }
     static void Enter(const std::string& event, const std::string& panel) {
         Screens::OneEvent(Records().Get<ScheduledEventData>(event));
