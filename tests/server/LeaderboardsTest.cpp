@@ -1,4 +1,5 @@
 #include "model/net/BattleResult.h"
+#include "model/pvp/LeaderboardData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/server/GameServerTest.h"
 

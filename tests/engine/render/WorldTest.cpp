@@ -548,8 +548,9 @@ TEST_F(WorldTest, WhatOneSeesThroughIsDrawnFarToNear) {
     ASSERT_TRUE(Gl::Start());
     auto* camera = Make("<Camera at='0 0 -8'/>")->Get<Camera>();
     enum Kind { LINE, SPRITE, GHOST };
-    auto put = [](Kind kind, Vec3 at, Color color) {  // 8 wide, and nearly solid
-        Object* object = kind == GHOST ? Make("<Shape form='box' size='8 2 0.02'/>") : Object::Create("thing");
+    auto put = [this](Kind kind, Vec3 at, Color color) {  // 8 wide, and nearly solid
+        Object* object = kind == GHOST ? Make("<Node><Shape form='box' size='8 2 0.02' at='0 -1 0' color='#FFFFFF'/></Node>")
+                                       : Object::Create("thing");
         if (kind == LINE) {
             auto* line = object->Add<Line>();
             line->_width = 2;
