@@ -131,15 +131,10 @@ FieldList::FieldList(const Class& from) {
         _slots[slot] = uint16_t(i);
     }
 
-    std::string outer;
     for (const Marked& marked : AllMarked())
-        if (marked.of == &from) {
-            if (marked.mark == NESTED)
-                outer = std::string(marked.names.at(0)) + '+';
-            else
-                Mark(marked.mark, marked.names, from);
-        }
-    JsonName = (*from.home.space ? std::string(from.home.space) + '.' : "") + outer + from.name + ", " + from.home.assembly;
+        if (marked.of == &from)
+            Mark(marked.mark, marked.names, from);
+    JsonName = (*from.home.space ? std::string(from.home.space) + '.' : "") + from.name + ", " + from.home.assembly;
 }
 
 void FieldList::Mark(JsonMark mark, const std::vector<std::string_view>& names, const Class& from) {

@@ -330,7 +330,6 @@ enum JsonMark : uint8_t {
     NEVER_NULL = 4,     // an empty text is an empty text
     KEEPS_CLASSES = 8,  // a bare list, whose elements name their class where it isn't the list's
     REPEATED = 16,
-    NESTED = 32,  // the class itself
 };
 
 struct Field {
@@ -498,7 +497,6 @@ constexpr JsonHome HomeOf(...) { return {}; }
 /// Writes `field` once more as `name`, which is never read.
 #define REPEATED_IN_JSON(Name, name, field) \
     static const JsonMarking repeated##name(Name::_classTable, REPEATED, #name "," #field);
-#define NESTED_IN_JSON(Name, Outer) static const JsonMarking nested##Name(Name::_classTable, NESTED, #Outer);
 
 #define ENUM(Name, ...) ENUM_IN("", Name, __VA_ARGS__)
 /// `space` is its namespace in the shared JSON, which lists of it show.

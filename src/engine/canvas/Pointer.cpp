@@ -163,16 +163,4 @@ bool IsOverCanvas(int finger) {
     return found != Fingers.end() ? found->second.overCanvas : std::ranges::count(LiftedFromCanvas, finger) > 0;
 }
 
-void HandDragTo(int finger, Component* target) {
-    auto found = Fingers.find(finger);
-    if (found == Fingers.end())
-        return;
-    Finger& now = found->second;
-    Ref<Component> before = std::exchange(now.dragged, target);
-    if (!now.dragging)
-        return;
-    Tell(before, &PointerTarget::OnEndDrag, now.event);
-    Tell(now.dragged, &PointerTarget::OnBeginDrag, now.event);
-}
-
 }  // namespace Pointers

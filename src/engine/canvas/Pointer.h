@@ -42,8 +42,6 @@ void Hover(Vec2 pixel);
 
 /// Where it went down. Still answered in the frame in which it is lifted.
 bool IsOverCanvas(int finger);
-/// The drag of this finger goes on with another one.
-void HandDragTo(int finger, Component* target);
 /// How far a finger may move and still tap, in pixels.
 float TapReach();
 void SetTapReach(float pixels);

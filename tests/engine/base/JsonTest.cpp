@@ -52,7 +52,6 @@ struct Zoo {
 FIELDS(Keeper, Name)
 JSON_NAMESPACE("Zoo")
 FIELDS(Cage, _size)
-NESTED_IN_JSON(Cage, House)
 FIELDS(Animal, _id, _age)
 FIELDS(Bird, _flies)
 FIELDS(Shapes, Records, Pointers, Optionals, Enums, Texts, Set, Own, Plain)
@@ -71,13 +70,13 @@ TEST(Json, NamesEveryShapeOfType) {
     for (
         const char* expected : {
             R"({"$type":"Zoo.Shapes, Common","Records":)",
-            R"("Records":{"$type":"System.Collections.Generic.List`1[[Zoo.House+Cage, Common]], mscorlib","$values":[{"$type":"Zoo.House+Cage, Common","_size":3}]})",
+            R"("Records":{"$type":"System.Collections.Generic.List`1[[Zoo.Cage, Common]], mscorlib","$values":[{"$type":"Zoo.Cage, Common","_size":3}]})",
             R"("Pointers":{"$type":"System.Collections.Generic.List`1[[Keeper, Common]], mscorlib","$values":[]})",
             R"("Optionals":{"$type":"System.Collections.Generic.List`1[[System.Nullable`1[[System.Int32, mscorlib]], mscorlib]], mscorlib",)",
             R"("Enums":{"$type":"System.Collections.Generic.List`1[[Zoo.Food.Diet, Common]], mscorlib","$values":[]})",
             R"("Texts":{"$type":"System.String[], mscorlib","$values":[]})",
             R"("Set":{"$type":"System.Collections.Generic.HashSet`1[[System.String, mscorlib]], System.Core","$values":[]})",
-            R"("Own":{"$type":"StringCageDictionary, Common","red":{"$type":"Zoo.House+Cage, Common","_size":3}})",
+            R"("Own":{"$type":"StringCageDictionary, Common","red":{"$type":"Zoo.Cage, Common","_size":3}})",
             R"("Plain":{"$type":"System.Collections.Generic.Dictionary`2[[Zoo.Food.Diet, Common],[System.Collections.Generic.List`1[[System.Single, mscorlib]], mscorlib]], mscorlib","Meat":{"$type":)",
         })
         EXPECT_NE(text.find(expected), std::string::npos) << expected << "\nisn't in\n" << text;

@@ -341,21 +341,6 @@ TEST_F(CanvasTest, ButtonFollowsTheMouseAndTheFinger) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(CanvasTest, DragIsHandedFromOneListToAnother) {
-    std::string list = "<Scroll id='_boxes' layout='column' size='400 300'><Box size='400 900'/></Scroll>";
-    Sheet& sheet = Open("<Row class='Sheet'>" + list + list + "</Row>");
-    auto *left = sheet._boxes[0]->Owner().Get<Scroll>(), *right = sheet._boxes[1]->Owner().Get<Scroll>();
-    float rest = left->Widgets()[0]->Place().Y;
-    Pointers::Press(0, {700, 540});
-    Pointers::Move(0, {700, 600});  // beyond its beginning
-    Pointers::HandDragTo(0, right);
-    Pointers::Move(0, {700, 300});
-    Robot::Settle();
-    EXPECT_FLOAT_EQ(right->Position(), 0.5f);
-    EXPECT_EQ(left->Widgets()[0]->Place().Y, rest);
-    Pointers::Cancel(0);
-}
-
 TEST_F(CanvasTest, MaskAndEffectsReachThePixels) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" frame="cover" shape="round 999" size="600" mask="yes">
         <Box frame="cover" fill="#F00" size="900"/></Box></Box>)");
