@@ -43,6 +43,7 @@ void PlumbobPanel::RegisterListeners() {
 
 void PlumbobPanel::OnOpen() {
     Panel::OnOpen();
+    _content->SetVisible(false);  // until all have their places
     for (Unit* unit : _unitManager->Units())
         OnUnitAdded(unit);
     for (const auto& squad : _unitManager->Squads())
@@ -170,6 +171,7 @@ void PlumbobPanel::OnLateFrame() {
         updateMarker(*marker, hazard, selected ? LARGE_SCALE : 0);
     for (const auto& [unit, bar] : _hpPlumbobs)
         UpdatePlumbob(*bar, camera);
+    _content->SetVisible(true);
 }
 
 void PlumbobPanel::UpdatePlumbob(AbstractPlumbobOverlay& plumbob, const Camera* camera) {
