@@ -243,6 +243,15 @@ TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {
     EXPECT_EQ(box->State(), PanelState::Closed);
 }
 
+TEST_F(PanelTest, ABoxThatHasMoreToAskStaysWhereItIs) {
+    ConfirmYesNoPanel::ShowConfirmPanel("Leave", "Sure?", [] { ConfirmYesNoPanel::ShowConfirmPanel("Leave", "Quite?", {}); });
+    Robot::Settle();
+    Robot::Tap("_yesButton");
+    EXPECT_EQ(Robot::At<Text>("_message").Value(), "Quite?");
+    EXPECT_EQ(_ui->Get<ConfirmYesNoPanel>()->State(), PanelState::Open);
+    EXPECT_EQ(Robot::At<Animator>("ConfirmYesNoPanel").NormalizedTime(), 1);
+}
+
 static Task<> AskServer() {
     WaitingGuard waiting;
     co_await Seconds(1);

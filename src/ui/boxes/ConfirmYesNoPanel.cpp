@@ -9,7 +9,11 @@ void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message
 }
 
 void ConfirmYesNoPanel::Ask(std::string header, std::string message) {
-    StayForMessage();
+    if (State() == PanelState::Closing) {  // what is behind it would flash up between two questions
+        _animator->Finish();
+        _uiManager->Open(this);
+        _animator->Finish();
+    }
     _header->SetText(std::move(header));
     _message->SetText(std::move(message));
     _yesButton->OnClick.RemoveAllListeners();
