@@ -108,7 +108,7 @@ Task<> BattleEndSubState::WaitForEverything() {
     while (!(_cameraComplete && _networkCallComplete && _assetLoadingComplete)) {
         if (_cameraComplete && !_networkCallComplete && !waiting)
             waiting.emplace();
-        if (_uiManager->Get<NetworkRetryPanel>()->State() == PanelState::Open)
+        if (_uiManager->Get<NetworkRetryPanel>()->State() == PanelState::Open || _uiManager->Get<MessageBoxPanel>()->EndsGame())
             _battleCompleteStartTime = Time::Unscaled();
         if (Time::Unscaled() >= _battleCompleteStartTime + _timeoutSeconds)
             GiveUpWaiting();

@@ -58,8 +58,7 @@ bool BattleLoadSubState::IsFollowingPhase() const { return _battleState->PhaseSt
 
 void BattleLoadSubState::ShowLoadFailure() {
     // One that quits too has already given the real reason: an expired session, or content that is broken.
-    const auto* box = ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>();
-    if (box->State() != PanelState::Open || !box->CloseAllExempt())
+    if (!ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>()->EndsGame())
         MessageBoxPanel::ShowMessageBox("Error", "Failed to load combat", true);
 }
 

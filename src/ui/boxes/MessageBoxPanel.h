@@ -15,6 +15,8 @@ public:
 
     void Init() override;
     bool CloseAllExempt() const override { return _forcesClose; }
+    /// Its message is the last one, and no other should take its place.
+    bool EndsGame() const { return State() == PanelState::Open && _forcesClose; }
 
 private:
     void OnOK();

@@ -155,6 +155,21 @@ TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
     LoggedErrors().clear();
 }
 
+TEST_F(BattleStateTest, WhoSignedInElsewhereMeanwhileIsToldNothingElse) {
+    GoHome();
+    SetOut();
+    ASSERT_TRUE(WaitUntil(IsFighting));
+    Await(Http::Send({.Url = Format("{0}/api/auth/login/{1}/False", Servers.Url(), Account().Id)}));
+    ASSERT_TRUE(Win());
+    const std::string told = WaitForBox();
+    EXPECT_TRUE(told.starts_with("Session Expired | ")) << told;
+    LetPass(60);
+    EXPECT_EQ(WaitForBox(), told);
+    Robot::Tap("MessageBoxPanel/_okButton");
+    EXPECT_TRUE(Device::IsQuitting());
+    LoggedErrors().clear();
+}
+
 TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
     GetsFirstBattles = true;
     Launch();
