@@ -45,7 +45,10 @@ static std::string Write(double time, std::string_view pattern, tm* (*split)(con
 }
 
 std::string DateText(double time, std::string_view pattern) { return Write(time, pattern, gmtime_r); }
-std::string LocalDateText(double time, std::string_view pattern) { return Write(time, pattern, localtime_r); }
+std::string LocalDateText(double time, std::string_view pattern) {
+    tzset();  // the player may have travelled since
+    return Write(time, pattern, localtime_r);
+}
 
 std::optional<double> ReadDate(std::string_view text) {
     static constexpr std::string_view SHAPE = "0000-00-00T00:00:00", WRITTEN = "yyyy-MM-ddTHH:mm:ss";

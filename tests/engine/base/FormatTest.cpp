@@ -84,6 +84,17 @@ TEST(Format, WritesDates) {
     EXPECT_EQ(DateText(-INFINITY, "yyyy"), "0001");
 }
 
+TEST(Format, LocalTimesFollowTheTravellerAndTheSummer) {
+    const double WINTER_TIME_ENDS = 1'774'746'000;  // 29 March 2026, 01:00
+    for (auto [zone, before, after] :
+         {std::tuple{"CET-1CEST,M3.5.0,M10.5.0/3", "29 01:59", "29 03:00"}, {"EST5EDT,M3.2.0,M11.1.0", "28 20:59", "28 21:00"}}) {
+        setenv("TZ", zone, true);
+        EXPECT_EQ(LocalDateText(WINTER_TIME_ENDS - 1, "d HH:mm"), before);
+        EXPECT_EQ(LocalDateText(WINTER_TIME_ENDS, "d HH:mm"), after);
+    }
+    unsetenv("TZ");
+}
+
 TEST(Format, KnowsCurrencies) {
     EXPECT_EQ(CurrencySymbol("EUR"), "€");
     EXPECT_EQ(CurrencySymbol("???"), "");
