@@ -286,11 +286,11 @@ TEST_F(CanvasTest, GridFindsItsColumnsByRoomOrByRows) {
     EXPECT_EQ(few._boxes[0]->Place().Width, 210) << "so that a few stand in the middle";
 }
 
-TEST_F(CanvasTest, ALineShrinksAndEndsInDotsWhereItHasNoRoom) {
+TEST_F(CanvasTest, ALineShrinksAndEndsInDotsWhereItHasNoRoomButNoNumberDoes) {
     const float OUTLINE = 4;
-    auto lettersWithin = [&](int width) {
+    auto lettersWithin = [&](int width, const char* text) {
         Sheet& sheet =
-            Open(Format("<Box class='Sheet'><Text id='_text' wrap='no' size='{0} fit' text='abcdefghij'/></Box>", width));
+            Open(Format("<Box class='Sheet'><Text id='_text' wrap='no' size='{0} fit' text='{1}'/></Box>", width, text));
         const float right = sheet._text->Place().X + float(width) + OUTLINE;
         for (const Quad& quad : Quads())
             EXPECT_LE(quad.Center.x + quad.Half.x, right) << width;
@@ -299,9 +299,17 @@ TEST_F(CanvasTest, ALineShrinksAndEndsInDotsWhereItHasNoRoom) {
         Frame::Run(0.01);
         return letters;
     };
-    const size_t all = lettersWithin(600), some = lettersWithin(90);
+    const size_t all = lettersWithin(600, "abcdefghij"), some = lettersWithin(90, "abcdefghij");
     EXPECT_GT(some, all / 5);
     EXPECT_LT(some, all);
+    EXPECT_EQ(lettersWithin(90, "2,147,483,647"), lettersWithin(600, "2,147,483,647"));
+}
+
+TEST_F(CanvasTest, ALineGivesWayToWhatStandsBesideIt) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Row size="300 fit" gap="0" justify="start">
+        <Text id="_text" wrap="no" text="WWWWWWWWWWWWWWWWWWWWW"/><Box id="_boxes" size="100"/></Row></Box>)");
+    EXPECT_FLOAT_EQ(sheet._boxes[0]->Place().X, 960 + 50);
+    EXPECT_FLOAT_EQ(sheet._text->Place().Width, 200);
 }
 
 TEST_F(CanvasTest, SmallControlsAreLargeForAFingerButTakeNothingFromOthers) {
@@ -652,7 +660,7 @@ TEST_F(CanvasTest, WideWordShrinksItsTextWhileThatCanBeRead) {
     for (const Quad& letter : Quads())
         EXPECT_LT(std::abs(letter.Center.x - 960), 130);
     EXPECT_FLOAT_EQ(linesOf("Power stones"), 2);
-    EXPECT_FLOAT_EQ(linesOf("Powerstonecutters"), 2);
+    EXPECT_FLOAT_EQ(linesOf("Powerstonecutters"), 2 * Canvas::LEAST_TEXT / 46) << "broken, since it would have to be smaller";
 }
 
 TEST_F(CanvasTest, LettersTakeTheirColoursFromCornersMaterialsAndTags) {
