@@ -40,7 +40,9 @@ void TutorialManager::SetEnableTutorialUpdate(bool enable) {
 }
 
 void TutorialManager::OnPanelOpened(Panel* panel) {
-    if (panel->PanelType() == PanelType::FullScreen || dynamic_cast<HomePanel*>(panel))
+    if (panel->PanelType() == PanelType::FullScreen)
+        _told = _pointing = nullptr;
+    else if (dynamic_cast<HomePanel*>(panel))
         _told = nullptr;
     UpdateTutorial();
 }
@@ -76,9 +78,9 @@ void TutorialManager::UpdateTutorial() {
 /// story would end unread.
 void TutorialManager::HandOver(const TutorialData* tutorial) {
     const int evaluation = ++_evaluations;
-    _pointing = TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow) ? tutorial : nullptr;
-    if (!tutorial)
+    if (!tutorial)  // a box may hide the screen for a moment: what was pointed at then still is
         return _uiManager->Close<TutorialNotificationPanel>(true);
+    _pointing = TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow) ? tutorial : nullptr;
     if (!TutorialUtility::Has(tutorial, TutorialSpecialCase::NoWindow))
         _told = tutorial;
     auto* panel = _uiManager->Open<TutorialNotificationPanel>();

@@ -209,6 +209,8 @@ void RaidConfigPanel::OnAutoPlayChanged(bool on) {
     _autoPlayText->SetText(on ? "ON" : "OFF");
 }
 
+static constexpr Color TOO_WEAK{1, 0.42f, 0.32f, 1};
+
 static double PowerOf(const CloneTowerBattleInfo& floor) {
     const std::vector<Shared<Mod>> noStones;
     double power = 0;
@@ -228,6 +230,10 @@ void RaidConfigPanel::RedrawReccomendedPowerText() {
                                    : CharacterUtils::CalculateReccomendedPowerLevel(_battleData, Records());
     auto text = [](double power) { return UIUtility::ToAbbreviation(power, false, false); };
     _recommendedLevel->SetText(recommended > 0 ? text(own) + " / " + text(recommended) : "--");
+    if (own > 0 && own < recommended)
+        _recommendedLevel->SetColor(TOO_WEAK);
+    else
+        _recommendedLevel->ResetInk();
 }
 
 void RaidConfigPanel::ShowPresets(bool show) {

@@ -67,7 +67,7 @@ static constexpr float ROUNDING = 0.5f;
 
 /// Breaks the lines earlier if the last one is a word or two by themselves, and if that costs no further line.
 static void EvenOut(TextLayout& broken, const std::vector<TextStretch>& stretches, const TextType& type, float width) {
-    const float LEAST_SHARE = 0.25f;
+    const float LEAST_SHARE = 0.3f;
     auto endsInScraps = [&] { return broken.Lines().size() > 1 && broken.Lines().back().Width < broken.Width() * LEAST_SHARE; };
     auto isIndented = [](const TextStretch& stretch) { return stretch.Mark.Indent > 0; };
     if (!endsInScraps() || std::ranges::any_of(stretches, isIndented))

@@ -23,7 +23,7 @@ struct EventPanelsTest : ClientTest {
         Clock::Set(SATURDAY);
         Launch();
         ASSERT_TRUE(PlayUntilHome());
-        Change([](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = 8; });
+        Change([](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = 10; });
         for (const ScheduledEventData* event : ClientScheduledEventUtility::RunningEvents())
             ServiceLocator::Get<AccountManager>()->SaveEventViewed(event->_guid);  // else they come by themselves
     }
