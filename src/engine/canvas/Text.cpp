@@ -128,7 +128,9 @@ static std::vector<TextStretch> BeginningOf(const std::vector<TextStretch>& stre
             Sign::Next(stretch.Text, end);
         kept.push_back({stretch.Text.substr(0, end), stretch.Mark});
     }
-    kept.back().Text += "…";
+    std::string& last = kept.back().Text;
+    last.erase(last.find_last_not_of(" .") + 1);
+    last += "…";
     return kept;
 }
 
