@@ -80,6 +80,12 @@ TEST_F(GravemoorNotificationManagerTest, PlansWhatAwaitsThePlayer) {
 struct ReturnTest : ClientTest {
     static constexpr const char* VERSION = "GET /api/auth/gameversion";
 
+    /// Until nothing is asked any more.
+    static void Settle() {
+        Robot::Run(2);
+        EXPECT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+    }
+
     /// Leaves the game for so long. Answers what the servers are asked for when he comes back, until the reply to `last`.
     Texts Leave(double seconds, const std::string& last) {
         Servers.TakeCalls();
@@ -100,9 +106,10 @@ TEST_F(ReturnTest, AfterMoreThanTwoMinutesTheServersAreAsked) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     ASSERT_TRUE(WaitUntil([] { return ServiceLocator::Get<SessionManager>()->IsConnected(); }));
-    Robot::Run(2);
+    Settle();
     EXPECT_EQ(Leave(119, ""), Texts());
     EXPECT_GT(Leave(121, "GET /api/auth/login/" + Account().Id + "/False").size(), 1u) << "the account is up to date";
+    Settle();
 
     Answer("/api/auth/gameversion", {200, R"({"MaintenanceModeEnabled": true})"});
     Leave(121, VERSION);
@@ -118,7 +125,7 @@ TEST_F(ReturnTest, AfterMoreThanTwoMinutesTheServersAreAsked) {
 TEST_F(ReturnTest, TheQuestionOfALostCallComesFirst) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
-    Robot::Run(2);
+    Settle();
     Servers.Stop();
     const auto rename = ServiceLocator::Get<AccountManager>()->ChangeUserName("Owls");
     Leave(600, "");
