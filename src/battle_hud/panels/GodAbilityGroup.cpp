@@ -17,7 +17,8 @@
 #include "ui/IfThere.h"
 
 FIELDS(GodAbilityGroup, _mainButton, _activeAbilityGroup, _activeAbilityIcons, _abilityCooldownTimer, _cancelGroup,
-       _cancelHighlight, _usagesGroup, _usagesCount, _dragIcon, _disabledGroup, _ccDisabledGroup, _manaFillBar, _manaCostGroupMet)
+       _cancelHighlight, _usagesGroup, _usagesCount, _abilityName, _dragIcon, _disabledGroup, _ccDisabledGroup, _manaFillBar,
+       _manaCostGroupMet)
 
 void GodAbilityGroup::OnCreated() {
     _originalDragIconPos = _dragIcon->Offset();
@@ -44,6 +45,7 @@ void GodAbilityGroup::OnAbiltyChanged() {
     for (const Ref<Image>& icon : _activeAbilityIcons)
         icon->SetSprite(ability->Data()->_abilityIconAsset);
     _abilityCooldownTimer->Init(ability);
+    IfThere::SetText(_abilityName, ability->Data()->_displayName);
     IfThere::Show(_manaCostGroupMet, ability->SquadManaCost > 0);
     if (_manaCostGroupMet && ability->SquadManaCost > 0)
         _manaCostGroupMet->SetCost(*ability, false);

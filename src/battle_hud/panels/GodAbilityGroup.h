@@ -46,6 +46,7 @@ private:
     std::vector<Ref<Image>> _activeAbilityIcons;
     Ref<AbilityCooldownTimer> _abilityCooldownTimer;
     Ref<Text> _usagesCount;
+    Optional<Text> _abilityName;
     Ref<Widget> _dragIcon;
     Ref<Image> _manaFillBar;
     Optional<PvpAbilityCostGroup> _manaCostGroupMet;  // the price, in the arena
