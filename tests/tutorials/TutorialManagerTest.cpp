@@ -172,6 +172,24 @@ TEST_F(TutorialManagerTest, ArrowsFollowTheTagsAndGoAtATapIfTheTutorialSaysSo) {
     EXPECT_FALSE(Robot::Find("_pointyArrowFeature") || Robot::Find("_shinyComponent") || Shown());
 }
 
+TEST_F(TutorialManagerTest, AnArrowShownOnceOutlastsABoxAndGoesWithItsScreen) {
+    const Texts gate = {"HomePanel/_raidSelect/_button"};
+    First._tutorialSpecialCases = {TutorialSpecialCase::NoWindow};
+    First._uiElementTags = {"campaign"};
+    RequireOpen(First, UIPanelReference::HomePanel);
+    Offer({&First});
+    ASSERT_EQ(Player::PointedAt(), gate);
+    MessageBoxPanel::ShowMessageBox("An offer", "");
+    Robot::Run(0.5f);
+    Ui->Get<MessageBoxPanel>()->Close(true);
+    Robot::Run(0.5f);
+    EXPECT_EQ(Player::PointedAt(), gate);
+    Screens::CampaignMap(nullptr);
+    Screens::CampaignMap.Close(false);
+    Robot::Run(0.5f);
+    EXPECT_EQ(Player::PointedAt(), Texts{});
+}
+
 TEST_F(TutorialManagerTest, OneThatCallsHomeEndsTheWayBackUntilItIsRead) {
     auto* history = ServiceLocator::Get<BreadcrumbManager>();
     Panel* map = Ui->Get<CampaignPanelCombo>();

@@ -86,6 +86,21 @@ TEST_F(CanvasTest, GrowingColumnBreaksItsTextAndMakesTheRowHigher) {
     EXPECT_FLOAT_EQ(row.Height, sheet._long->Place().Height + 20);
 }
 
+TEST_F(CanvasTest, NoTextEndsInALineOfOneWord) {
+    Open(R"(<Box class="Sheet"><Column size="770 fit"><Text
+        text="Finger on the witch. Keep it there. Pull to the lantern. Let go."/></Column></Box>)");
+    const float HALF_LINE = 18;
+    float low = 0, left = 1920, right = 0;
+    for (const Quad& quad : Quads())
+        low = std::max(low, quad.Center.y);
+    for (const Quad& quad : Quads())
+        if (quad.Center.y > low - HALF_LINE) {
+            left = std::min(left, quad.Center.x);
+            right = std::max(right, quad.Center.x);
+        }
+    EXPECT_GT(right - left, 100);
+}
+
 TEST_F(CanvasTest, PlacedElementsStandAtCornersInEveryShape) {
     Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_boxes" at="bottom right" offset="30 20" size="100 50"/></Box>)");
     for (auto [width, height] : {std::pair(1280, 720), std::pair(1024, 768), std::pair(1600, 720)}) {
