@@ -14,6 +14,7 @@
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
 #include "realtime/SessionManager.h"
+#include "start/Client.h"
 #include "start/LoginState.h"
 #include "tests/start/ClientTest.h"
 #include "ui/controls/Lockable.h"
@@ -64,6 +65,12 @@ TEST_F(StartTest, EachStepOfTheFirstStartIsReportedOnceAndInOrder) {
 /// Each takes its share of the calls.
 struct StartMishapTest : StartTest, testing::WithParamInterface<int> {
     static constexpr int SHARES = 8;
+
+    /// The last call's answer may be late.
+    void TearDown() override {
+        Client::Stop();
+        LoggedErrors().clear();
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Share, StartMishapTest, testing::Range(0, StartMishapTest::SHARES));
 

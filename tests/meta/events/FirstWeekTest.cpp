@@ -1,3 +1,4 @@
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "rewards/RewardCard.h"
@@ -5,14 +6,18 @@
 #include "ui/UIManager.h"
 
 static constexpr double MONDAY = 1'770'026'400;  // 2 February 2026, in the morning
+static constexpr int ALL_FEASTS = 10;            // the level from which no feast waits any more
 static constexpr std::string_view EVENT_PANELS[] = {"EventLoginRewardsPanel", "DailyLoginRewardPanel",
                                                     "DailyAchievementEventPanel", "AchievementEventPanel"};
 
 /// A player who looks in each day, and takes what pops up.
 struct FirstWeekTest : ClientTest {
-    FirstWeekTest() {
-        GetsOffers = true;
+    void SetUp() override {
         Clock::Set(MONDAY);
+        Launch();
+        ASSERT_TRUE(PlayUntilHome());
+        ChangeOnServer(Account().Id, [](UserAccount& account) { account.AccountProgress.Edit().AccountLevel = ALL_FEASTS; });
+        GetsOffers = true;
     }
 
     /// From the start of the game until nothing comes any more. Answers which events opened, in their order.
