@@ -87,5 +87,5 @@ TEST_F(SoftResetTest, AHundredAtAnyMoment) {
         EXPECT_GT(hits[moment], 0) << "no reset fell into: " << moment;
     auto [bytes, objects] = resetAndMeasureAtHome();
     EXPECT_LT(objects - early.second, 49) << "a template may be used late for the first time, but no reset leaves anything";
-    EXPECT_LT(bytes - early.first, 300'000);
+    EXPECT_LT(bytes - early.first, 500'000) << "fonts keep the words that they have shaped, up to a limit";
 }

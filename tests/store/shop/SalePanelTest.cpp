@@ -5,7 +5,12 @@
 
 struct SalePanelTest : StoreTest {
     SalePanelTest() { GetsOffers = true; }
-    int Sales() const { return int(std::ranges::count(Player.Answered, "SalePanel")); }
+    /// Since the last start.
+    int Sales() {
+        Robot::Run(1);  // one comes when home is seen
+        EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
+        return int(std::ranges::count(Player.Answered, "SalePanel"));
+    }
 };
 
 TEST_F(SalePanelTest, ComesOnceInTwoDays) {
