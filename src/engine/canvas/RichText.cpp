@@ -275,7 +275,9 @@ struct TextLayout::Breaker {
 };
 
 /// Hebrew, Arabic and their neighbours.
-static bool GoesLeft(char32_t sign) { return (sign >= 0x590 && sign < 0x900) || (sign >= 0xFB1D && sign < 0xFEFD); }
+static bool GoesLeft(char32_t sign) {
+    return (sign >= 0x590 && sign < 0x900) || (sign >= 0xFB1D && sign < 0xFE00) || (sign >= 0xFE70 && sign < 0xFEFD);
+}
 
 /// Chinese and Japanese have no spaces, and may break anywhere.
 static bool IsWordOfItsOwn(char32_t sign) { return (sign >= 0x3041 && sign < 0xA000) || (sign >= 0x20000 && sign < 0x40000); }

@@ -49,4 +49,7 @@ TEST_F(FontTest, WordsReadFromTheRightFollowOneAnotherSo) {
     // Two letters are read first, and stand behind the three.
     EXPECT_GT(one.Glyphs()[AFTER_IDA].X, one.Glyphs()[AFTER_IDA + 2].X);
     EXPECT_GT(one.Glyphs().back().X, one.Glyphs()[AFTER_IDA].X);
+
+    const TextLayout emoji = Lay("❤️ ⚔️");  // each with a sign that asks for its colours
+    EXPECT_LT(emoji.Glyphs().front().X, emoji.Glyphs().back().X);
 }
