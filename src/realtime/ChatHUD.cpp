@@ -89,6 +89,7 @@ void ChatHUD::ShowChannel(const std::string& channelId) {
     if (_currentChannel != channelId) {
         _currentChannel = channelId;
         _chatHistory.clear();
+        _isHistoryKnown = false;
         _chatChanged = true;
     }
     _loads++;
@@ -104,6 +105,7 @@ Task<> ChatHUD::LoadHistory() {
         co_return;
     std::deque<Entry> before = std::exchange(_chatHistory, {});
     _chatChanged = true;
+    _isHistoryKnown |= history.has_value();
     if (!history)
         history.emplace();  // what was heard meanwhile stays
     _loadedIds.clear();
@@ -167,7 +169,7 @@ void ChatHUD::FillMaximized() {
         else
             _maximizedList[i]->SetActive(false);
     }
-    _noMessagesText->SetActive(_sessionManager->IsConnected() &&
+    _noMessagesText->SetActive(_isHistoryKnown && _sessionManager->IsConnected() &&
                                std::ranges::none_of(_maximizedList, [](auto& line) { return line->Owner().ActiveSelf(); }));
     StartRoutine(ScrollToBottom());
 }

@@ -77,5 +77,5 @@ private:
     size_t _heardSinceLoad = 0;
     std::set<std::string> _loadedIds;  // what the history had may still come over the line
     std::set<std::string> _unreadableIds;
-    bool _chatChanged = false, _isSending = false, _inAlliance = false;
+    bool _chatChanged = false, _isHistoryKnown = false, _isSending = false, _inAlliance = false;
 };

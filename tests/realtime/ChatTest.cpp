@@ -121,11 +121,15 @@ TEST_F(ChatTest, TheAllianceHasAChannelOfItsOwn) {
     OpenChat();
     EXPECT_TRUE(Robot::At<Toggle>("_allianceChatTab").IsOn());
     Robot::Run(1);
-    EXPECT_FALSE(Robot::Find("_maximizedContent/_message")) << "nobody has said anything here";
+    EXPECT_TRUE(Robot::Find("_noMessagesText"));
     Robot::Type("_inputField", "Quiet here.");
     Robot::Tap("_sendButton");
     EXPECT_TRUE(Shows("_maximizedContent/_message", "Quiet here."));
+    Servers.Set({.What = Fault::Slow, .Path = "/v2/channel/", .Seconds = 60});
     Robot::Tap("_globalChatTab");
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("_noMessagesText")) << "nobody knows yet";
+    Servers.Set({});
     EXPECT_TRUE(Shows("_maximizedContent/_message", "Who moved the causeway?"));
 }
 
