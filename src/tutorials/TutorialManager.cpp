@@ -40,10 +40,8 @@ void TutorialManager::SetEnableTutorialUpdate(bool enable) {
 }
 
 void TutorialManager::OnPanelOpened(Panel* panel) {
-    if (panel->PanelType() == PanelType::FullScreen)
+    if (panel->PanelType() == PanelType::FullScreen || dynamic_cast<HomePanel*>(panel))
         _told = _pointing = nullptr;
-    else if (dynamic_cast<HomePanel*>(panel))
-        _told = nullptr;
     UpdateTutorial();
 }
 

@@ -174,20 +174,30 @@ TEST_F(TutorialManagerTest, ArrowsFollowTheTagsAndGoAtATapIfTheTutorialSaysSo) {
 
 TEST_F(TutorialManagerTest, AnArrowShownOnceOutlastsABoxAndGoesWithItsScreen) {
     const Texts gate = {"HomePanel/_raidSelect/_button"};
-    First._tutorialSpecialCases = {TutorialSpecialCase::NoWindow};
-    First._uiElementTags = {"campaign"};
-    RequireOpen(First, UIPanelReference::HomePanel);
-    Offer({&First});
-    ASSERT_EQ(Player::PointedAt(), gate);
-    MessageBoxPanel::ShowMessageBox("An offer", "");
-    Robot::Run(0.5f);
-    Ui->Get<MessageBoxPanel>()->Close(true);
-    Robot::Run(0.5f);
-    EXPECT_EQ(Player::PointedAt(), gate);
-    Screens::CampaignMap(nullptr);
-    Screens::CampaignMap.Close(false);
-    Robot::Run(0.5f);
-    EXPECT_EQ(Player::PointedAt(), Texts{});
+    auto toTheMapAndBack = [] {
+        Screens::CampaignMap(nullptr);
+        Screens::CampaignMap.Close(false);
+    };
+    auto toTheHallAndBack = [this] {  // which is no full screen
+        Ui->Get<HomePanel>()->Close(false);
+        Robot::Run(0.5f);
+        Ui->Open<HomePanel>();
+    };
+    for (auto& [arrow, go] : {std::pair<TutorialData*, Action>(&First, toTheMapAndBack), {&Second, toTheHallAndBack}}) {
+        arrow->_tutorialSpecialCases = {TutorialSpecialCase::NoWindow};
+        arrow->_uiElementTags = {"campaign"};
+        RequireOpen(*arrow, UIPanelReference::HomePanel);
+        Offer({arrow});
+        ASSERT_EQ(Player::PointedAt(), gate);
+        MessageBoxPanel::ShowMessageBox("An offer", "");
+        Robot::Run(0.5f);
+        Ui->Get<MessageBoxPanel>()->Close(true);
+        Robot::Run(0.5f);
+        EXPECT_EQ(Player::PointedAt(), gate);
+        go();
+        Robot::Run(0.5f);
+        EXPECT_EQ(Player::PointedAt(), Texts{});
+    }
 }
 
 TEST_F(TutorialManagerTest, OneThatCallsHomeEndsTheWayBackUntilItIsRead) {
