@@ -40,9 +40,6 @@ void PostLetter(GameServer& server, const std::string& accountId, const MailMess
 
 void DeliverMail(GameServer& server, UserAccount& account) {
     MailBox& box = account.MailBox.Edit();
-    std::erase_if(box.Inbox, [now = UnixTimeUtility::Now()](const Shared<MailMessage>& letter) {
-        return letter->ExpirationDate > 0 && letter->ExpirationDate < now;  // no screen shows it any more
-    });
     for (const Database::Row& row : server.Data.Run("DELETE FROM letter WHERE account = ? RETURNING data", {account.Id}))
         Deliver(box, FromJson<MailMessage>(row[0]));
     for (const auto& mail : ReadPublished<PostedLetter>(server, "SELECT data FROM global_mail")) {

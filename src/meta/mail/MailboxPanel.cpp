@@ -104,9 +104,7 @@ void MailboxPanel::UpdateButtons() {
     _deleteButton->SetActive(_openMail && !hasLoot);
     _deleteButton->SetInteractable(!_isAsking);
     _claimAllButton->SetActive(_openMail != nullptr);
-    _claimAllButton->SetInteractable(!_isAsking && std::ranges::any_of(_mailList, [](const Ref<MailHeader>& row) {
-        return !row->Mail()->Claimed && !row->Mail()->ItemsToClaim.empty();
-    }));
+    _claimAllButton->SetInteractable(!_isAsking);
 }
 
 /// The player may read on meanwhile, or leave.

@@ -96,6 +96,8 @@ TEST_F(MailboxPanelTest, WhatTheScreenSaysIsWhatTheAccountGains) {
     EXPECT_EQ(Shown(), "");
     EXPECT_TRUE(Robot::Find("_noMessagesText"));
     EXPECT_FALSE(Robot::Find("MailboxPanel/_claimAllButton"));
+    Await(ServiceLocator::Get<AccountManager>()->GetMail());
+    EXPECT_EQ(Account().MailBox->Inbox.size(), 1u) << "what came too late stays in the account";
 }
 
 TEST_F(MailboxPanelTest, ALateClaimPaysWhereverThePlayerIsByThen) {
