@@ -128,7 +128,7 @@ auto GachaShopSceneScript::GatherMoments(std::vector<LootData> characterLoot) ->
 
 Task<> GachaShopSceneScript::ShowRewardMoment(std::vector<LootData> characterLoot) {
     _panel->SetSkipAll(false);
-    _animator->SetBool("awaited", true);
+    _animator->SetBool("awaited", !characterLoot.empty());
     const std::vector<Moment> moments = co_await GatherMoments(std::move(characterLoot));
     for (size_t i = 0; i < moments.size() && !_panel->SkipAll(); i++) {
         _panel->SetMultiPullText(int(i), int(moments.size()));

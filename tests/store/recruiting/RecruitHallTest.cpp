@@ -1,5 +1,6 @@
 #include "assets/AudioManager.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/render/Camera.h"
 #include "meta/home/HomeState.h"
 #include "model/account/AccountBattleProgress.h"
 #include "model/account/UserInventory.h"
@@ -154,6 +155,17 @@ TEST_F(RecruitHallTest, WhatComesWithAHeroIsShownAfterHimAndOneStepLeadsBack) {
     Robot::Tap("RewardPanel/_closeButton/Box");
     Robot::Run(1);
     EXPECT_EQ(Trail::Followed, 1);
+}
+
+TEST_F(RecruitHallTest, WhoBuysNoHeroStaysAtTheBar) {
+    Screens::Recruit();
+    Robot::Run(0.1f);
+    const Vec3 atTheBar = Camera::Live()->Owner().Position();
+    Bundle("lay-a-place")._rewardDisplayType = RewardDisplayType::Default;
+    Hall().DoAutoConsume(&Bundle("lay-a-place"), Give({Loot(LootType::Currency, 100, "gold")}));
+    TapWhenThere("RewardPanel/_closeButton/Box");
+    ASSERT_TRUE(WaitUntil(IsSelling));
+    EXPECT_EQ(Camera::Live()->Owner().Position(), atTheBar);
 }
 
 TEST_F(RecruitHallTest, QuestsAndSourcesLeadIntoTheHallAndLeaveNothingBeforeIt) {
