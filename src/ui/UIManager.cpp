@@ -100,7 +100,8 @@ void UIManager::CloseAll(bool) {
 std::vector<Panel*> UIManager::FullScreens() const {
     std::vector<Panel*> open;
     for (const Ref<Panel>& panel : _panelRegistry)
-        if (panel && panel->State() == PanelState::Open && panel->PanelType() == PanelType::FullScreen)
+        if (panel && panel->State() == PanelState::Open && panel->PanelType() == PanelType::FullScreen &&
+            !panel->CloseAllExempt())
             open.push_back(panel.Get());
     return open;
 }

@@ -46,7 +46,7 @@ public:
     /// Without history. Exempt panels stay open, whatever is asked.
     void CloseAll(bool ignoreExempt);
 
-    /// The open panels that fill the screen.
+    /// The open panels that fill the screen, without the loading screen.
     std::vector<Panel*> FullScreens() const;
     /// Whether neither a full screen nor a box is open.
     bool IsHudVisible() const;

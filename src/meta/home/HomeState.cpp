@@ -296,8 +296,7 @@ void HomeState::ChangeToAllianceRaidState() {
     if (!HomeStateSceneScript || _subState == SubState::AllianceRaidMap)
         return;
     for (Panel* screen : _uiManager->FullScreens())  // a box may still have to say why he is here again
-        if (!screen->CloseAllExempt())               // such as the loading screen
-            screen->Close(false);
+        screen->Close(false);
     ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE);
     Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
 }
