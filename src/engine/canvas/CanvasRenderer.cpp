@@ -259,7 +259,7 @@ const GlProgram& CanvasRenderer::ProgramOf(CanvasLayer::Shader shader) {
 void CanvasRenderer::Send(std::span<Widget* const> panels, int width, int height) {
     const int glyphs = GlyphSheet::Shared().Generation();
     if (_screen != glm::ivec2(width, height) || _glyphs != glyphs)
-        _calmFrames = 0;  // quads that stay the same look otherwise too
+        _isKept = false;  // quads that stay the same look otherwise too
     _screen = {width, height};
     _glyphs = glyphs;
     for (size_t gone = panels.size(); gone < _layers.size(); gone++)
@@ -301,8 +301,7 @@ int CanvasRenderer::DrawCalls() const {
 }
 
 void CanvasRenderer::Draw() {
-    const float LITTLE = 0.3f;  // of the screen
-    const int CALM = 2;
+    const float LITTLE = 0.3f, ONE_FRAME = 0.3f;
     if (DrawCalls() == 0)
         return;
     glActiveTexture(GL_TEXTURE3);
@@ -320,14 +319,16 @@ void CanvasRenderer::Draw() {
     float area = 0;
     for (Vec4 place : places)
         area += AreaOf(place);
-    _calmFrames = area < LITTLE * AreaOf(all) ? _calmFrames + 1 : 0;
-    if (_calmFrames >= CALM) {
-        if (_calmFrames == CALM)
+    _busy = glm::mix(_busy, area / AreaOf(all), ONE_FRAME);
+    if (_busy < LITTLE) {
+        if (!std::exchange(_isKept, true))
             places = {all};
         UpdateKept(places);
         DrawKept();
-    } else
+    } else {
+        _isKept = false;
         DrawCalls([](const CanvasLayer& layer) { return layer.Calls(); });
+    }
     glBindVertexArray(0);
     glDisable(GL_BLEND);
 }

@@ -34,8 +34,9 @@ private:
     std::vector<Vec4> _changed;  // places that look otherwise than when they were last drawn
     std::unique_ptr<GlTarget> _kept;
     std::unique_ptr<GlProgram> _showKept;
-    int _calmFrames = 0;  // in which little has changed
-    int _keptRows = 0;    // of cells that hold anything
+    bool _isKept = false;  // what was drawn last
+    float _busy = 1;       // how much of the screen changes in a frame, in the last few
+    int _keptRows = 0;     // of cells that hold anything
     uint32_t _array = 0, _table = 0, _rowArray = 0, _rowBuffer = 0;
     size_t _tableSize = 0;
 };

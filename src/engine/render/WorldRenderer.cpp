@@ -140,13 +140,13 @@ WorldRenderer::ProgramPair::ProgramPair(const std::string& name, const std::stri
     : Things(name, vertex, fragment)
     , Figures(name + " of figures", FIGURE + vertex, fragment) {}
 
-WorldRenderer::ShadowMap::ShadowMap(int size)
+WorldRenderer::ShadowMap::ShadowMap(int size, bool isSoft)
     : Size(size) {
     glGenTextures(1, &Texture);
     glBindTexture(GL_TEXTURE_2D, Texture);
     glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, size, size);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, isSoft ? GL_LINEAR : GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isSoft ? GL_LINEAR : GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
@@ -376,10 +376,11 @@ void WorldRenderer::SetSurfaces(const WorldPicture& picture, const View& view) c
 }
 
 /// Those of the scenery are kept as long as it and the sun stay where they are; all others are added to a copy.
-void WorldRenderer::DrawShadows(const Mat4& sun, int size) {
+void WorldRenderer::DrawShadows(const Mat4& sun, bool isSimple) {
+    const int size = isSimple ? 1024 : 2048;
     if (!_shadows || _shadows->Size != size) {
-        _shadows.emplace(size);
-        _sceneryShadows.emplace(size);
+        _shadows.emplace(size, !isSimple);
+        _sceneryShadows.emplace(size, !isSimple);
         _scenery.clear();
     }
     _through = sun;
@@ -606,7 +607,7 @@ void WorldRenderer::Draw(const WorldPicture& picture) {
     glFrontFace(GL_CW);
     glCullFace(GL_BACK);
     glDisable(GL_SCISSOR_TEST);
-    DrawShadows(view.Sun, picture.IsSimple ? 1024 : 2048);
+    DrawShadows(view.Sun, picture.IsSimple);
     _through = view.Camera;
 
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(target));

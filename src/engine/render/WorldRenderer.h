@@ -97,7 +97,7 @@ private:
         GlProgram Things, Figures;
     };
     struct ShadowMap {
-        explicit ShadowMap(int size);
+        ShadowMap(int size, bool isSoft);
         ShadowMap(const ShadowMap&) = delete;
         ~ShadowMap();
 
@@ -118,7 +118,7 @@ private:
     void AddData(const WorldItem& item);
     void SetLight(const GlProgram& program, const WorldPicture& picture, const View& view) const;
     void SetSurfaces(const WorldPicture& picture, const View& view) const;
-    void DrawShadows(const Mat4& sun, int size);
+    void DrawShadows(const Mat4& sun, bool isSimple);
     void DrawSolid(const WorldPicture& picture, const View& view);
     void DrawHidden();
     void DrawSky(const WorldPicture& picture, const View& view);
