@@ -192,6 +192,8 @@ static bool IsOf(const UserAccount& account, const AllianceInfo& alliance) {
 void AccountManager::UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate) {
     if (alliance && !forceUpdate && !IsOf(*_userAccount, *alliance))
         return;
+    if (alliance && alliance->Alliance)
+        _allianceToldAt = ++_allianceClock;
     if (forceUpdate || !alliance != !_allianceInfo) {
         _allianceInfo = std::move(alliance);
         FindOwnMember();
@@ -225,12 +227,12 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     if (!_userAccount || _userAccount->AllianceInfo->AllianceId.empty())
         co_return nullptr;
     const std::string asked = _userAccount->AllianceInfo->AllianceId;
-    const Section<::Alliance> before = _allianceInfo ? _allianceInfo->Alliance : nullptr;
+    const int askedAt = ++_allianceClock;
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
     if (_userAccount->AllianceInfo->AllianceId != asked)
         co_return nullptr;
-    if (reply.Value && _allianceInfo && _allianceInfo->Alliance && _allianceInfo->Alliance.get() != before.get()) {
-        auto members = std::make_shared<::AllianceInfo>();  // what was done meanwhile has brought a newer alliance
+    if (reply.Value && _allianceInfo && _allianceInfo->Alliance && askedAt < _allianceToldAt) {
+        auto members = std::make_shared<::AllianceInfo>();  // what was done or asked since has brought a newer alliance
         members->AllianceMembers = reply.Value->AllianceMembers;
         UpdateAllianceInfo(members);
         co_return reply.Value;
@@ -240,6 +242,7 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
         co_return nullptr;
     }
     UpdateAllianceInfo(reply.Value);
+    _allianceToldAt = askedAt;
     if (!reply.Value)
         co_await RefreshAccount();
     co_return reply.Value;

@@ -263,6 +263,26 @@ TEST_F(ServerActionTest, ALateAnswerAboutAnAllianceUndoesNothing) {
     }
 }
 
+TEST_F(ServerActionTest, OfTwoQuestionsAboutAnAllianceTheLaterOneTells) {
+    auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
+    Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
+    account->AllianceInfo.Edit().AllianceId = "owls";
+    _manager->UpdateUserAccount(account);
+    ASSERT_TRUE(RunUntil([&] { return _manager->IsInAlliance(); }));
+    Server.Set({.What = Fault::Slow, .Seconds = 60});
+    Requests = 0;
+    std::vector<Task<Shared<AllianceInfo>>> questions;
+    for (const char* name : {"New", "Newer"}) {  // others are quick
+        Reply.Body = Format(R"({{"Alliance": {{"Id": "owls", "Name": "{0}"}}}})", name);
+        questions.push_back(_manager->GetAlliance(false));
+        ASSERT_TRUE(RunUntil([&] { return Requests == int(questions.size()); }));
+    }
+    Server.Set({});
+    for (auto& question : questions)
+        Await(std::move(question));
+    EXPECT_EQ(_manager->AllianceInfo()->Alliance->Name, "Newer");
+}
+
 TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
     Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Owls"}, "AllianceMembers": [{"Id": "me"}]})";
     auto join = [&](const char* id) {
