@@ -92,6 +92,7 @@ static void Rename(GameServer& server, const std::string& id, const std::string&
 /// Gives a player who signs in another way his old account back.
 static AccountPointer CreateAccount(GameServer& server, const CreateNewAccountRequest& request) {
     RequireId(request.AccountID);
+    Require(request.AccountID != request.LegacyAccountID, 400, "That account has that id already");
     auto account = server.Find(request.LegacyAccountID);
     if (server.Find(request.AccountID)) {
         std::string kept = request.AccountID + " until " + NewGuid();

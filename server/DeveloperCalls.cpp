@@ -25,14 +25,15 @@ static void AddAnyExperience(Character& hero, int amount) {
 }
 
 static void RaiseGear(Character& hero, EquipmentSlotType slot, int tiers) {
-    for (const EquipmentData* better = nullptr; tiers-- > 0 && (better = CharacterUtils::GetNextBestEquipment(&hero, slot));)
+    for (const EquipmentData* better; tiers > 0 && (better = CharacterUtils::GetNextBestEquipment(&hero, slot)); tiers--)
         hero.Equipment[slot] = better->_guid;
 }
 
 static void GiveHearts(UserAccount& account, const UnitData& unit, int hearts) {
     for (const auto& feat : unit._heartAchievements.list) {
-        if (hearts-- <= 0)
+        if (hearts <= 0)
             return;
+        hearts--;
         Achievement& claimed = account.AchievementInfo.Edit().Achievements[feat._guid];
         claimed.AchievementId = feat._guid;
         claimed.State = AchievementState::Claimed;

@@ -1,6 +1,7 @@
 #include "server/RealtimeChat.h"
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
+#include "model/realtime/ChatMessage.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/Refusal.h"
 #include "server/TimeText.h"
@@ -92,6 +93,8 @@ ChannelMessage RealtimeChat::Write(const Presence& presence, const ChannelMessag
         throw Refusal(403, "Join the channel before writing to it.");
     if (_data.Run("SELECT 1 WHERE json_valid(?1) AND json_type(?1) = 'object'", {sent.content}).empty())
         throw Refusal(400, "A message must be a JSON object.");
+    if (FromJson<ChatMessage>(sent.content).MessageType != ChatMessageType::User)
+        throw Refusal(403, "Only the game tells news.");
     ChannelMessage message;
     message.channel_id = sent.channel_id;
     message.sender_id = presence.User.user_id;

@@ -34,6 +34,7 @@ TEST_F(DeveloperCallsTest, ADevelopersServerGivesAndRenews) {
     Do(ADD_CURRENCY, GOLD);
     EXPECT_EQ(Has("gold"), gold + 7);
     EXPECT_EQ(Refused(DEBUG_CHARACTER, R"("UnitDataId": "gnasher")"), "404 There is no such hero");
+    Do(DEBUG_CHARACTER, R"("UnitDataId": "odo", "GearHead": -2147483648, "LoyaltyHearts": -2147483648)");
     Clock::Stop(MONDAY_NOON + 60);
     Do(REFRESH_DAILY_ACHIEVEMENTS, FORCED);
     EXPECT_EQ(Me().AchievementInfo->LastDailyRefresh, MONDAY_NOON + 60);

@@ -199,6 +199,8 @@ TEST_F(GameServerTest, AnOldAccountComesBackUnderANewId) {
               (std::vector<Database::Row>{{"7", R"({"AccountId":"new"})"}}));
     EXPECT_EQ(Server.Data.Run("SELECT day FROM dungeon_run WHERE account = 'new'"), std::vector<Database::Row>{{"7"}});
     EXPECT_EQ(Server.Data.Run("SELECT * FROM score").size() + Server.Data.Run("SELECT * FROM dungeon_run").size(), 4u);
+    create.LegacyAccountID = "new";
+    EXPECT_EQ(Ask(CREATE_ACCOUNT, create), "400 That account has that id already");
 }
 
 TEST_F(GameServerTest, ACallAskedAgainIsKnownForAHundredOthersAndOnlyInItsSession) {

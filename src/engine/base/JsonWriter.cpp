@@ -1,4 +1,5 @@
 #include "engine/base/Json.h"
+#include "engine/base/Sign.h"
 #include <charconv>
 #include <cmath>
 #include <unordered_map>
@@ -9,7 +10,16 @@ template <class T> const T& As(const void* value) { return *static_cast<const T*
 
 void AddText(std::string& out, std::string_view text) {
     out += '"';
-    for (char c : text) {
+    for (size_t at = 0; at < text.size();) {
+        if (uint8_t(text[at]) >= 0x80) {  // one that is broken, from the clipboard perhaps, would make all unreadable
+            const size_t from = at;
+            if (Sign::Next(text, at) == '?')
+                out += '?';
+            else
+                out.append(text, from, at - from);
+            continue;
+        }
+        const char c = text[at++];
         if (c == '"' || c == '\\')
             (out += '\\') += c;
         else if (c == '\n')

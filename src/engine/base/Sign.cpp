@@ -7,14 +7,18 @@ namespace Sign {
 
 char32_t Next(std::string_view text, size_t& at) {
     uint8_t first = uint8_t(text[at++]);
-    int more = first < 0x80 ? 0 : first >= 0xF0 && first < 0xF8 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : -1;
-    char32_t sign = more <= 0 ? first : char32_t(first & (0x3F >> more));
+    if (first < 0x80)
+        return first;
+    int more = first >= 0xF8 ? 0 : first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    char32_t sign = first & (0x3F >> more);
     for (int i = 0; i < more; i++) {
         if (at >= text.size() || !Continues(text[at]))
             return '?';
         sign = sign << 6 | (uint8_t(text[at++]) & 0x3F);
     }
-    return more < 0 ? U'?' : sign;
+    constexpr char32_t LEAST[] = {0x110000, 0x80, 0x800, 0x10000};
+    const bool isSurrogate = sign >= 0xD800 && sign < 0xE000;
+    return sign >= LEAST[more] && sign < 0x110000 && !isSurrogate ? sign : U'?';
 }
 
 size_t Count(std::string_view text) { return text.size() - size_t(std::ranges::count_if(text, Continues)); }

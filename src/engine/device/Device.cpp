@@ -68,7 +68,7 @@ std::string UniqueId() {
     std::string path = DataFolder() + "/device-id", id;
     int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     flock(file, LOCK_EX);  // two programs that start at once must agree
-    if (!std::getline(std::ifstream(path), id) || id.size() != 36) {
+    if (!std::getline(std::ifstream(path), id) || id.size() != 36 || id.find_first_not_of("0123456789abcdef-") != id.npos) {
         id = NewGuid();
         if (ftruncate(file, 0) != 0 || write(file, id.data(), id.size()) != ssize_t(id.size()) || fsync(file) != 0)
             Log::Error("The device's id can't be kept in {0}", path);

@@ -126,6 +126,12 @@ TEST(Json, EveryFloatReadsAsItWasWritten) {
     EXPECT_EQ(FromJson<float>("3.40282347E+38"), FLT_MAX) << "as servers write it";
 }
 
+TEST(Json, ABrokenTextLeavesTheRestReadable) {
+    Zoo zoo;
+    zoo._motto = "\u00d6l \U0001F989 \xff \xc3( \xc0\x80 \xed\xa0\x80 \xf4\x90\x80\x80 \xf8\x80\x80\x80\xe2\x82";
+    EXPECT_EQ(FromJson<Zoo>(ToJson(zoo))._motto, "\u00d6l \U0001F989 ? ?( ? ? ? ?????");
+}
+
 TEST(Json, RefusesWhatCannotBeRight) {
     std::string deep;
     for (int i = 0; i < 200; i++)

@@ -28,6 +28,8 @@ TEST(Device, StaysTheSameGuest) {
     ASSERT_EQ(stat((Device::DataFolder() + "/device-id").c_str(), &file), 0);
     EXPECT_EQ(file.st_mode & 0777, 0600u);
     EXPECT_NE(Device::NewGuid(), Device::NewGuid());
+    std::ofstream(Device::DataFolder() + "/device-id") << std::string(36, '\0');  // as a lost battery may leave it
+    EXPECT_EQ(Device::UniqueId().find('\0'), std::string::npos);
 }
 
 TEST(Device, PausesAndQuitsOnce) {
