@@ -23,6 +23,12 @@ void ChatMessageItem::OnCreated() {
         });
 }
 
+/// A strange client may send hundreds of line breaks, which would push everything else off the screen.
+static std::string OnOneLine(std::string text) {
+    std::ranges::replace(text, '\n', ' ');
+    return text;
+}
+
 void ChatMessageItem::Init(const ChannelMessage& message, const ChatMessage& content) {
     const bool isFromPlayer = content.MessageType == ChatMessageType::User;
     SetActive(true);
@@ -33,15 +39,16 @@ void ChatMessageItem::Init(const ChannelMessage& message, const ChatMessage& con
     IfThere::SetText(_timeStampTop, Age());
 
     _username->SetActive(isFromPlayer);  // the game's own sentences hold the name
-    _username->SetPlainText(content.SenderDisplayName);
-    _message->SetPlainText(content.Message);
+    _username->SetPlainText(OnOneLine(content.SenderDisplayName));
+    const std::string words = OnOneLine(content.Message);
+    _message->SetPlainText(words);
     if (_systemMessage)
-        _systemMessage->SetPlainText(content.Message);
+        _systemMessage->SetPlainText(words);
     IfThere::Show(_senderParent, isFromPlayer);
     IfThere::Show(_systemParent, !isFromPlayer);
     if (_userRole) {
         _userRole->SetActive(!content.Role.empty());
-        _userRole->SetPlainText(content.Role);
+        _userRole->SetPlainText(OnOneLine(content.Role));
     }
     if (_title) {
         _title->SetActive(!content.TitleId.empty());

@@ -4,6 +4,8 @@
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/device/Preferences.h"
+#include "model/realtime/ChatMessage.h"
+#include "model/realtime/RealtimeProtocol.h"
 #include "realtime/ChatMessageItem.h"
 #include "realtime/SessionManager.h"
 #include "tests/meta/home/HomeTest.h"
@@ -107,4 +109,20 @@ TEST_F(ChatHUDTest, NamesAndWordsAreShownAsTheyWereWritten) {
     EXPECT_EQ(TextAt("_maximizedContent/_timeStamp"), "1h ago");
     Robot::Tap("_maximizedContent/_detailsButton");
     EXPECT_EQ(Taken, Lines{"profile mudlark yes"});
+}
+
+TEST_F(ChatHUDTest, NobodyFillsTheScreenWithOneLine) {
+    auto* line = Templates::Instantiate("ChatLine", &Canvas::Screen().Owner())->Get<ChatMessageItem>();
+    auto height = [&](std::string name, std::string words) {
+        ChatMessage message;
+        message.SenderDisplayName = std::move(name);
+        message.Message = std::move(words);
+        line->Init({}, message);
+        Robot::Run(0.05f);
+        return line->Owner().Get<Widget>()->Place().Height;
+    };
+    const float usual = height("Mudlark", "Hello");
+    EXPECT_GT(usual, 0);
+    EXPECT_EQ(height("Mudlark", "Hello" + std::string(500, '\n') + "you"), usual);
+    EXPECT_EQ(height(std::string(3000, 'W'), "Hello"), usual);
 }
