@@ -30,6 +30,7 @@ void CharacterSlotButton::SlotUnit(Shared<Character> character, bool anotherPlay
                                    bool showEquipCraftable, bool showLoyaltyPossible, bool unownedCharacter) {
     _currenUnit = Records().Get<UnitData>(character->UnitDataID);
     _anotherCharacter = anotherPlayerCharacter ? character : nullptr;
+    _shownCharacter = character;
     _newEquipment = std::move(newEquipment);
     _unownedCharacter = unownedCharacter;
     _loyaltyPossible = showLoyaltyPossible;
@@ -43,7 +44,7 @@ void CharacterSlotButton::SlotUnit(Shared<Character> character, bool anotherPlay
 
 void CharacterSlotButton::Clear() {
     _currenUnit = nullptr;
-    _anotherCharacter = nullptr;
+    _anotherCharacter = _shownCharacter = nullptr;
     _newEquipment.clear();
     _loyaltyPossible = false;
     _chiclet->SetActive(false);
@@ -54,7 +55,8 @@ void CharacterSlotButton::Clear() {
 Shared<Character> CharacterSlotButton::CurrentCharacter() const {
     if (_anotherCharacter || !_currenUnit)
         return _anotherCharacter;
-    return ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(_currenUnit->_guid, true);
+    const Shared<Character> own = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(_currenUnit->_guid, true);
+    return own ? own : _shownCharacter;
 }
 
 void CharacterSlotButton::SetEnabled(bool enabled) {

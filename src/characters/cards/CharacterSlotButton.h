@@ -69,6 +69,7 @@ private:
 
     UnitData* _currenUnit = nullptr;
     Shared<Character> _anotherCharacter;
+    Shared<Character> _shownCharacter;  // as he was slotted: a reply of the server may bring an account without him
     std::vector<EquipmentData*> _newEquipment;
     int _slotIndex = 0;
     bool _tapAllowed = true, _loyaltyPossible = false, _unownedCharacter = false;

@@ -277,6 +277,13 @@ TEST_F(RaidConfigPanelTest, SavedSquadsOutlastARestartAndAHeroWhoIsGone) {
     EXPECT_EQ(Shown(), "brannoc - corvin");
 }
 
+TEST_F(RaidConfigPanelTest, AHeroMayBeGoneFromTheAccountWhileHisCardIsShown) {
+    Open({3});
+    ChangeHero("odo", [](Character& odo) { odo.IsUnlocked = false; });
+    Tap(Card("brannoc"));
+    EXPECT_EQ(Shown(), "brannoc - -");
+}
+
 /// A node of the alliance's raid, whose reservation the server grants or refuses a second later.
 struct RaidNodeTest : RaidConfigPanelTest {
     static Task<bool> Answer(bool granted) {
