@@ -16,6 +16,7 @@ FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixer
        _audioMixerSFX_UI)
 
 static constexpr std::string_view EFFECT_SOUNDS = "sounds/battle";
+static constexpr float MUSIC_FADE = 0.8f;        // seconds
 static constexpr double SHORTEST_REPEAT = 0.07;  // seconds
 static constexpr float PITCH_SPREAD = 0.05f;
 
@@ -42,6 +43,7 @@ Task<> AudioManager::LoadMixers() {
     _mixerGroup_SFXUI = co_await Content::Load<AudioGroup>(_audioMixerSFX_UI);
     _musicSource.SetGroup(_mixerGroup_Music);
     _musicSource.SetLoop(true);
+    _musicSource.SetFade(MUSIC_FADE);
     _uiSource.SetGroup(_mixerGroup_SFXUI);
     _loaded = true;
     LoadUI();

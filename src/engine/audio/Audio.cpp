@@ -126,12 +126,26 @@ static bool MixVoice(AudioVoice& voice, float* samples, int frames) {
     }
 }
 
+/// When a row of heroes rises in one frame, each with a fanfare, one is loud enough.
+static void FindDoubles(std::span<const std::shared_ptr<AudioVoice>> voices) {
+    for (size_t i = 0; i < voices.size(); i++)
+        voices[i]->IsDouble = std::ranges::any_of(
+            voices.first(i), [&](const auto& other) { return !other->IsDouble && other->IsInStepWith(*voices[i]); });
+}
+
+/// How many frames are there before the first one that is too loud by now.
+static int FramesBefore(float loudest, std::span<const float> samples) {
+    const auto tooLoud = std::ranges::find_if(samples, [=](float sample) { return std::abs(sample) > loudest; });
+    return int(tooLoud - samples.begin()) / 2;
+}
+
 void Audio::Mix(float* samples, int frames) {
     std::fill_n(samples, frames * 2, 0.0f);
     std::lock_guard lock(AudioVoice::Lock());
     float overall = Paused ? 0 : 1;
     if (overall == 0 && Overall == 0)
         return;
+    FindDoubles(AudioVoice::Playing());
     std::erase_if(AudioVoice::Playing(), [&](const auto& voice) { return !MixVoice(*voice, samples, frames); });
 
     // Many sounds at once are turned down together, not cut off, and come back slowly.
@@ -139,9 +153,12 @@ void Audio::Mix(float* samples, int frames) {
     for (int i = 0; i < frames * 2; i++)
         peak = std::max(peak, std::abs(samples[i]));
     float headroom = std::min({1.0f, Headroom + RECOVERY * float(frames) / RATE, LOUDEST / std::max(peak, LOUDEST)});
-    float gain = Headroom * Overall, change = (headroom * overall - gain) / float(frames);
+    const int lowered = headroom < Headroom ? FramesBefore(LOUDEST / Headroom, {samples, size_t(frames) * 2}) : frames;
+    auto between = [](float from, float to, int frame, int last) {
+        return frame < last ? from + (to - from) * float(frame) / float(last) : to;
+    };
     for (int i = 0; i < frames * 2; i++)
-        samples[i] = std::clamp(samples[i] * (gain + change * float(i / 2 + 1)), -1.0f, 1.0f);
+        samples[i] *= between(Headroom, headroom, i / 2 + 1, lowered) * between(Overall, overall, i / 2 + 1, frames);
     Headroom = headroom;
     Overall = overall;
 }

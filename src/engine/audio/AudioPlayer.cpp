@@ -56,6 +56,7 @@ std::shared_ptr<AudioVoice> AudioPlayer::Begin(const AudioClip& clip, float dela
     auto voice = std::make_shared<AudioVoice>(clip, delay);
     voice->Volume = _volume;
     voice->Pitch = _pitch;
+    voice->Fade = _fade;
     voice->Loop = loop;
     voice->Group = _group;
     std::lock_guard lock(AudioVoice::Lock());

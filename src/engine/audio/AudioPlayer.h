@@ -19,6 +19,8 @@ public:
     void SetVolume(float volume);  // 0 to 1
     float Pitch() const { return _pitch; }
     void SetPitch(float pitch);  // 2 is twice as fast and an octave higher
+    /// How many seconds lie between full volume and silence, when what plays ends or its volume changes.
+    void SetFade(float seconds) { _fade = seconds; }
     bool Loop() const { return _loop; }
     void SetLoop(bool loop);
 
@@ -40,7 +42,7 @@ private:
 
     std::weak_ptr<AudioClip> _clip;
     std::shared_ptr<AudioGroup> _group;
-    float _volume = 1, _pitch = 1;
+    float _volume = 1, _pitch = 1, _fade = 0;
     bool _loop = false;
     std::shared_ptr<AudioVoice> _voice;
     std::vector<std::shared_ptr<AudioVoice>> _oneShots;

@@ -1,11 +1,15 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/content/Content.h"
 
+static constexpr float FADE = 0.3f;  // a fanfare may be closed with its screen
+
 FIELDS(AudioSource, _clip, _group, _volume, _pitch, _loop, _playOnEnable)
 
 AudioPlayer& AudioSource::Player() {
-    if (!_player)
+    if (!_player) {
         _player = std::make_unique<AudioPlayer>();
+        _player->SetFade(FADE);
+    }
     return *_player;
 }
 

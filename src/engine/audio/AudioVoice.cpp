@@ -65,12 +65,19 @@ int AudioVoice::Read(float* samples, int frames) {
     return done;
 }
 
+bool AudioVoice::IsInStepWith(const AudioVoice& other) const {
+    return _data == other._data && _delay == other._delay && Current() == other.Current() && _between == other._between &&
+           Pitch == other.Pitch && Group == other.Group && !IsOver() && !other.IsOver();
+}
+
 bool AudioVoice::Mix(float* samples, int frames) {
+    if (IsDouble)
+        return Skip(frames);
     int begin = SkipDelay(frames);
     bool ends = Stopped || _data->Unloaded;
     float gain = ends ? 0 : Volume * (Group ? Group->Gain() : 1);
     if (_gain < 0)
-        _gain = gain;
+        _gain = Loop ? 0 : gain;  // the beginning of a loop holds the echo of its end
     if (begin == frames || _over)
         return !ends && !_over;
 
@@ -83,7 +90,8 @@ bool AudioVoice::Mix(float* samples, int frames) {
         there += Read(&_window[size_t(there * channels)], needed - there);
         std::fill(_window.begin() + there * channels, _window.end(), 0.0f);
     }
-    float change = (gain - _gain) / float(count);
+    const float fastest = Fade > 0 ? 1 / (Fade * Audio::RATE) : std::numeric_limits<float>::infinity();
+    const float change = std::clamp((gain - _gain) / float(count), -fastest, fastest);
     for (int i = 0; i < count; i++) {
         double at = _between + step * i;
         const float* frame = &_window[size_t(int(at) * channels)];
@@ -94,12 +102,13 @@ bool AudioVoice::Mix(float* samples, int frames) {
             samples[(begin + i) * 2 + side] += (from[0] + (from[channels] - from[0]) * share) * _gain;
         }
     }
-    _gain = gain;
+    if (std::abs(change) < fastest)
+        _gain = gain;
     _between = end - passed;
     _over = passed >= there;
     _window.resize(size_t(there * channels));
     _window.erase(_window.begin(), _window.begin() + std::min(passed, there) * channels);
-    return !ends && !_over;
+    return !_over && !(ends && _gain <= 0);
 }
 
 bool AudioVoice::Skip(int frames) {

@@ -25,6 +25,8 @@ public:
     static std::mutex& Lock();
     static std::vector<std::shared_ptr<AudioVoice>>& Playing();
 
+    /// Another one that sounds at the same place of the same clip.
+    bool IsInStepWith(const AudioVoice& other) const;
     /// Adds its next frames. False when it has ended. Throws what its decoder throws.
     bool Mix(float* samples, int frames);
     /// For when nobody listens.
@@ -33,7 +35,9 @@ public:
     float Position() const;
 
     float Volume = 1, Pitch = 1;
+    float Fade = 0;  // seconds from full volume to silence; without any, as soon as it doesn't click
     bool Loop = false, Stopped = false;
+    bool IsDouble = false;  // another one is heard in its place
     std::shared_ptr<AudioGroup> Group;
 
 private:

@@ -91,7 +91,7 @@ TEST_F(AudioTest, LoopsWithoutAGap) {
         auto length = size_t(std::lround(clip->Length() * Audio::RATE));
         std::vector<float> heard = Pull(clip->Length() + 0.5f);
         ASSERT_GT(heard.size(), length + 20000) << name;
-        for (size_t i = 0; i < 20000; i++)
+        for (size_t i = 480; i < 20000; i++)  // at first it rises out of silence
             ASSERT_NEAR(heard[length + i], heard[i], 1e-5f) << name << " " << i;
         EXPECT_NEAR(Player.Position(), 0.5f, 0.01f) << name;
         EXPECT_TRUE(Player.IsPlaying());
@@ -154,6 +154,46 @@ TEST_F(AudioTest, PlaysOnWithoutADevice) {
     Time::Advance(music->Length());
     Audio::Update();
     EXPECT_FALSE(Player.IsPlaying());
+}
+
+TEST_F(AudioTest, ManyAtOnceAreTurnedDownNotCutOff) {
+    std::vector<std::unique_ptr<AudioPlayer>> players;
+    for (int i = 0; i < 12; i++) {
+        auto& player = players.emplace_back(std::make_unique<AudioPlayer>());
+        player->SetClip(Clip);
+        player->SetPitch(1 + float(i) / 1000);
+        player->Play();
+    }
+    const float loudest = Loudest(Pull(0.3f));
+    EXPECT_GT(loudest, 0.8f);
+    EXPECT_LT(loudest, 0.98f) << "cut off";
+}
+
+TEST_F(AudioTest, WhatBeginsTogetherIsHeardOnce) {
+    AudioPlayer other;
+    Player.SetClip(Clip);
+    other.SetClip(Clip);
+    Player.Play();
+    const std::vector<float> alone = Pull(0.4f);
+    Player.Play();
+    other.Play();
+    Pull(0.1f);  // the first one fades out
+    Player.Stop();
+    std::vector<float> heard = Pull(0.3f);
+    for (size_t i = 480; i < heard.size(); i++)
+        ASSERT_NEAR(heard[i], alone[4800 + i], 1e-5f) << "the other one goes on, as loud, " << i;
+}
+
+TEST_F(AudioTest, MusicFadesOutAfterItsClipIsGone) {
+    Player.SetFade(0.5f);
+    Player.SetClip(Clip);
+    Player.Play();
+    Pull(0.1f);
+    Clip = nullptr;
+    EXPECT_FALSE(Player.IsPlaying());
+    EXPECT_GT(Loudest(Pull(0.1f)), 0.02f);
+    Pull(0.45f);
+    EXPECT_EQ(Loudest(Pull(0.1f)), 0);
 }
 
 TEST_F(AudioTest, ContentHandsOutClipsAndGroups) {
