@@ -17,6 +17,7 @@ FIELDS(AudioManager, _firstMusic, _defaultUISound, _audioMixerMusic, _audioMixer
 
 static constexpr std::string_view EFFECT_SOUNDS = "sounds/battle";
 static constexpr float MUSIC_FADE = 0.8f;        // seconds
+static constexpr float PRESS_FADE = 0.3f;        // what a press brings up may have a sound, too
 static constexpr double SHORTEST_REPEAT = 0.07;  // seconds
 static constexpr float PITCH_SPREAD = 0.05f;
 
@@ -45,6 +46,7 @@ Task<> AudioManager::LoadMixers() {
     _musicSource.SetLoop(true);
     _musicSource.SetFade(MUSIC_FADE);
     _uiSource.SetGroup(_mixerGroup_SFXUI);
+    _uiSource.SetFade(PRESS_FADE);
     _loaded = true;
     LoadUI();
     ApplyVolumes();

@@ -13,6 +13,7 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/Lockable.h"
 #include "ui/controls/QLVButton.h"
+#include "ui/controls/QLVToggle.h"
 #include "ui/UIManager.h"
 
 struct AudioManagerTest : testing::Test {
@@ -132,6 +133,13 @@ TEST_F(AudioManagerTest, InterfaceSounds) {
     ServiceLocator::Bind<AudioManager>(std::make_shared<HierarchyProvider<AudioManager>>());
     Object::Create("button")->Add<QLVButton>()->OnPointerClick({});
     EXPECT_TRUE(Manager->UISource().IsPlaying()) << "at once, since it is loaded";
+    Manager->UISource().Stop();
+    auto* tab = Object::Create("tab")->Add<QLVToggle>();
+    tab->SetIsOn(true);
+    EXPECT_FALSE(Manager->UISource().IsPlaying()) << "a screen sets itself up";
+    tab->SetIsOn(false);
+    tab->OnPointerClick({});
+    EXPECT_TRUE(Manager->UISource().IsPlaying());
     ServiceLocator::SoftReset();
 }
 

@@ -15,8 +15,14 @@ void QLVToggle::ShowWhatIsSelected() {
 
 void QLVToggle::IsOnChanged(bool tell) {
     ShowWhatIsSelected();
-    if (IsOn() && tell && ActiveAndEnabled())  // a screen that is being set up makes no noise
+    if (IsOn() && tell && _isBeingTapped)
         PlayControlSound(_audioClip);
+}
+
+void QLVToggle::OnPointerClick(const PointerEvent& event) {
+    _isBeingTapped = true;
+    Toggle::OnPointerClick(event);
+    _isBeingTapped = false;
 }
 
 void QLVToggle::OnPointerUp(const PointerEvent& event) {
