@@ -75,9 +75,11 @@ bool AudioVoice::Mix(float* samples, int frames) {
         return Skip(frames);
     int begin = SkipDelay(frames);
     bool ends = Stopped || _data->Unloaded;
-    float gain = ends ? 0 : Volume * (Group ? Group->Gain() : 1);
-    if (_gain < 0)
-        _gain = Loop ? 0 : gain;  // the beginning of a loop holds the echo of its end
+    const float full = Volume * (Group ? Group->Gain() : 1), gain = ends ? 0 : full;
+    if (_gain < 0 && Loop)
+        _gain = 0;  // its beginning holds the echo of its end
+    else if (_gain < 0)
+        _gain = Fade > 0 ? full : gain;  // a press is heard, even if another sound follows in the same frame
     if (begin == frames || _over)
         return !ends && !_over;
 

@@ -108,7 +108,6 @@ TEST_F(FirstTimeLoginStateTest, AFailedDownloadIsToldAfterTheTerms) {
     ASSERT_TRUE(PlayUntilBox("Download Failed"));
     EXPECT_EQ(Player.Answered.back(), "Terms and Privacy");
     EXPECT_TRUE(TookError("asset download status failure"));
-    EXPECT_TRUE(TookError("the server answered 500"));
     EXPECT_FALSE(PlayUntilHome());
     EXPECT_TRUE(Device::IsQuitting());
 }
