@@ -56,6 +56,7 @@ void CombatHudPanel::Init() {
 /// The battle may have run out of time while it was paused.
 void CombatHudPanel::OnClose() {
     ShowPause(false);
+    _startAnimation->SetActive(false);  // or its horn would begin again after a scene in the midst of the battle
     Panel::OnClose();
 }
 
@@ -64,7 +65,6 @@ void CombatHudPanel::OnOpen() {
     _turnOffForFTUEGroup->SetActive(!IsAtFirstBattle());
     _timerCountDownGroup->SetActive(false);
     _miniBossTimerCountDownGroup->SetActive(false);
-    _startAnimation->SetActive(false);
     _shouldAnimateTimer = false;
     for (const Ref<Text>& text : {_battleTime, _timerCountdown, _miniBossTimerCountdown})
         text->SetText("");
