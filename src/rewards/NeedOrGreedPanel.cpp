@@ -76,14 +76,14 @@ Task<> NeedOrGreedPanel::NeedOrGreedAsync(std::shared_ptr<NeedOrGreedRoll> roll)
 }
 
 /// What it brought: nothing if it failed.
-Task<std::vector<LootData>> NeedOrGreedPanel::SellEquipment(std::vector<EquipmentData*> greed) {
+Task<std::vector<LootData>> NeedOrGreedPanel::SellEquipment(std::vector<LootData> greed) {
     if (greed.empty())
         co_return {};
     std::vector<SellItemInfo> items(greed.size());
     for (size_t i = 0; i < greed.size(); i++) {
         items[i].ItemType = LootType::Equipment;
-        items[i].Id = greed[i]->_guid;
-        items[i].Amount = 1;
+        items[i].Id = greed[i]._data._guid;
+        items[i].Amount = greed[i]._amount;
     }
     auto proceeds = co_await _accountManager->SellItems(std::move(items), true);
     co_return proceeds.value_or(std::vector<LootData>());
@@ -109,9 +109,9 @@ void NeedOrGreedPanel::CloseWith(bool& choice) {
     Close(true);
 }
 
-static void ShowPiece(EquipmentRewardCard& card, EquipmentData* piece) {
-    card.Initialize(LootData(LootType::Equipment, 1, piece), {});
-    card.ShowAmount(false);
+static void ShowGear(EquipmentRewardCard& card, const LootData& gear) {
+    card.Initialize(gear, {});
+    card.ShowAmount(gear._amount > 1);
     card.AllowTap(false);
 }
 
@@ -127,7 +127,7 @@ static std::string MainStatText(EquipmentData* piece, const Character* wearer) {
 
 void NeedOrGreedPanel::ShowEquipOneItem(const EquipInfoToShow& info) {
     const Character* winner = info.WinnerOfThisLoot.get();
-    ShowPiece(*_equipIcon, info.Equipment);
+    ShowGear(*_equipIcon, {LootType::Equipment, 1, info.Equipment});
     _equipName->SetText(UIUtility::GetItemName(_equipIcon->Loot()));
     _equipStats->SetText(MainStatText(info.Equipment, winner));
     ShowPullNumber(_equipmentToDisplayIndex);
@@ -174,7 +174,7 @@ void NeedOrGreedPanel::TapToSkipNeedAnimation() {
 }
 
 void NeedOrGreedPanel::DoGreedMoment() {
-    FillRows(_soldEquipIcons, std::exchange(_roll->Greed, {}), ShowPiece);
+    FillRows(_soldEquipIcons, std::exchange(_roll->Greed, {}), ShowGear);
     for (const LootData& loot : _soldRewards) {
         const Ref<Widget> place = _soldRewardPlace.Instantiate(_soldRewardsTransform.Get());
         if (RewardCard* card = RewardUtility::GetRewardCard(loot, &place->Owner(), AspectRatioFitterType::AspectRatioFitter))

@@ -31,7 +31,7 @@ protected:
 private:
     void DetermineNeedOrGreed();
     Task<> NeedOrGreedAsync(std::shared_ptr<NeedOrGreedRoll> roll);
-    Task<std::vector<LootData>> SellEquipment(std::vector<EquipmentData*> greed);
+    Task<std::vector<LootData>> SellEquipment(std::vector<LootData> greed);
     void EnableButtons(bool enable);
     void OnContinueButton();
     void CloseWith(bool& choice);

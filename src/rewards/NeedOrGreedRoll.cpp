@@ -8,6 +8,9 @@
 
 using Characters = std::vector<Shared<Character>>;
 
+/// So many of a kind are sold and shown one by one, more of them as one lot.
+static constexpr int MOST_SINGLE_PIECES = 10;
+
 static Characters DetermineElegibility(const UserAccount& account, EquipmentData* piece) {
     Characters eligible = account.UnlockedCharacters();
     std::erase_if(eligible, [&](const Shared<Character>& character) {
@@ -36,15 +39,17 @@ static Shared<Character> DrawWinner(const Characters& candidates, const Characte
     return ListUtility::GetRandom(preferred.empty() ? candidates : preferred);
 }
 
-static void RollFor(NeedOrGreedRoll& roll, EquipmentData* piece, Characters eligible, const Characters& charactersUsed,
+/// False if nobody needs it.
+static bool RollFor(NeedOrGreedRoll& roll, EquipmentData* piece, Characters eligible, const Characters& charactersUsed,
                     int mostLosers) {
     Characters candidates = eligible;
     std::erase_if(candidates, [&](const Shared<Character>& candidate) { return HasWonItsLike(roll.Won, candidate, *piece); });
     const Shared<Character> winner = DrawWinner(candidates, charactersUsed);
     if (!winner)
-        return roll.Greed.push_back(piece);
+        return false;
     std::erase(eligible, winner);
     roll.Won.push_back({piece, winner, ListUtility::TakeRandom(eligible, mostLosers)});
+    return true;
 }
 
 NeedOrGreedRoll NeedOrGreedRoll::DetermineNeedOrGreed(const UserAccount& account, const std::vector<LootData>& loot,
@@ -55,8 +60,11 @@ NeedOrGreedRoll NeedOrGreedRoll::DetermineNeedOrGreed(const UserAccount& account
         if (!piece)
             continue;
         const Characters eligible = DetermineElegibility(account, piece);
-        for (int i = 0; i < entry._amount; i++)
-            RollFor(roll, piece, eligible, charactersUsed, mostLosers);
+        int left = std::max(entry._amount, 0);
+        while (left > 0 && RollFor(roll, piece, eligible, charactersUsed, mostLosers))
+            left--;
+        const bool isLot = left > MOST_SINGLE_PIECES;
+        roll.Greed.insert(roll.Greed.end(), isLot ? 1 : left, {LootType::Equipment, isLot ? left : 1, piece});
     }
     return roll;
 }

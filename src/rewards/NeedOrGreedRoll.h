@@ -1,5 +1,6 @@
 #pragma once
 #include "account/AccountManager.h"
+#include "model/loot/LootData.h"
 
 /// A piece of gear, who has won it, and who is shown losing the roll for it.
 struct EquipInfoToShow {
@@ -11,7 +12,7 @@ struct EquipInfoToShow {
 /// Who gets the gear that has dropped: one for whom it is the next step, rather one who fought. The rest is to be sold.
 struct NeedOrGreedRoll {
     std::vector<EquipInfoToShow> Won;
-    std::vector<EquipmentData*> Greed;
+    std::vector<LootData> Greed;
 
     static NeedOrGreedRoll DetermineNeedOrGreed(const UserAccount& account, const std::vector<LootData>& loot,
                                                 const std::vector<Shared<Character>>& charactersUsed, int mostLosers);

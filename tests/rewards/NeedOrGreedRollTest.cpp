@@ -28,6 +28,14 @@ struct NeedOrGreedRollTest : AdvancedScreenTest {
         return ids;
     }
 
+    using Amounts = std::vector<int>;
+    static Amounts ForSale(const NeedOrGreedRoll& roll) {
+        Amounts amounts;
+        for (const LootData& gear : roll.Greed)
+            amounts.push_back(gear._amount);
+        return amounts;
+    }
+
     EquipmentData* Charm = Catalogue.Get<EquipmentData>("amber-charm");
 };
 
@@ -38,10 +46,15 @@ TEST_F(NeedOrGreedRollTest, FightersWhoNeedItComeFirstAndNobodyWinsTwice) {
     const NeedOrGreedRoll roll = Roll(needy + 2, {Hero("odo")});
     EXPECT_EQ(roll.Won.at(0).WinnerOfThisLoot, Hero("odo"));
     EXPECT_EQ(int(roll.Need().size()), needy);
-    EXPECT_EQ(roll.Greed, std::vector(2, Charm));
+    EXPECT_EQ(ForSale(roll), (Amounts{1, 1}));
     for (const EquipInfoToShow& info : roll.Won) {
         const std::set losers(info.OtherEligChrs.begin(), info.OtherEligChrs.end());
         EXPECT_EQ(losers.size(), 3u);
         EXPECT_FALSE(losers.contains(info.WinnerOfThisLoot) || losers.contains(Hero("aurelia")));
     }
+}
+
+TEST_F(NeedOrGreedRollTest, HeapsOfAKindAreSoldTogether) {
+    const NeedOrGreedRoll roll = Roll(INT_MAX, {});
+    EXPECT_EQ(ForSale(roll), Amounts{INT_MAX - int(roll.Won.size())});
 }
