@@ -10,18 +10,18 @@ FIELDS(UITutorialElement, _tags, _shinyComponent, _pointyArrowFeature, _arrowDir
 static constexpr const char* ARROW_STATES[] = {"upright", "upleft", "downright", "downleft"};
 
 void UITutorialElement::OnCreated() {
-    auto* button = Owner().Get<Button>();
-    if (!button && Owner().Parent())
-        button = Owner().Parent()->Get<Button>();
-    if (button)
-        button->OnClick.AddListener(this, &UITutorialElement::OnTapped);
+    _button = Owner().Get<Button>();
+    if (!_button && Owner().Parent())
+        _button = Owner().Parent()->Get<Button>();
+    if (_button)
+        _button->OnClick.AddListener(this, &UITutorialElement::OnTapped);
     if (auto* manager = ServiceLocator::Get<TutorialManager>()) {
         manager->OnTutorialUpdated.AddListener(this, &UITutorialElement::CheckTutorial);
         ServiceLocator::Get<UIManager>()->OnPanelOpened.AddListener(this, &UITutorialElement::CheckAvailableTutorial);
     }
     if (_pointyArrowFeature)
         CanvasUtility::LetTouchesThrough(_pointyArrowFeature->Owner());
-    Engage(false);
+    Point(false);
 }
 
 void UITutorialElement::CheckAvailableTutorial() {
@@ -38,13 +38,23 @@ void UITutorialElement::CheckTutorial(const TutorialData* tutorial) {
 
 void UITutorialElement::Engage(bool engaged) {
     _engaged = engaged;
+    OnFrame();
+}
+
+void UITutorialElement::OnFrame() {
+    if (const bool points = _engaged && (!_button || _button->Interactable()); points != _points)
+        Point(points);
+}
+
+void UITutorialElement::Point(bool points) {
+    _points = points;
     if (_shinyComponent)
-        _shinyComponent->SetActive(engaged);
+        _shinyComponent->SetActive(points);
     if (!_pointyArrowFeature)
         return;
-    if (engaged)
+    if (points)
         _pointyArrowFeature->Play(ARROW_STATES[size_t(_arrowDirection)]);
-    _pointyArrowFeature->SetActive(engaged);
+    _pointyArrowFeature->SetActive(points);
 }
 
 void UITutorialElement::OnTapped() {

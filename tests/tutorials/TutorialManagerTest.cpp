@@ -150,7 +150,7 @@ TEST_F(TutorialManagerTest, AStoryStaysThoughItsOwnWindowMakesAnotherTutorialThe
     EXPECT_EQ(Account->UserPrefs()->ViewedTutorials, Texts{First._guid});
 }
 
-TEST_F(TutorialManagerTest, ArrowsFollowTheTagsAndGoAtATapIfTheTutorialSaysSo) {
+TEST_F(TutorialManagerTest, ArrowsFollowTheTagsAndGoAtATapIfTheTutorialSaysSoOrWhileTheButtonIsOff) {
     const Texts gate = {"HomePanel/_raidSelect/_button"};
     for (TutorialData* tutorial : {&First, &Second}) {
         tutorial->_tutorialSpecialCases = {TutorialSpecialCase::NoWindow};
@@ -161,6 +161,11 @@ TEST_F(TutorialManagerTest, ArrowsFollowTheTagsAndGoAtATapIfTheTutorialSaysSo) {
     Offer({&First});
     EXPECT_EQ(Player::PointedAt(), Texts{});
     Offer({&Second});
+    for (bool on : {false, true}) {
+        Robot::At<Button>(gate[0]).SetInteractable(on);
+        Robot::Run(0.1f);
+        EXPECT_EQ(Robot::Find("_raidSelect/_pointyArrowFeature") != nullptr, on);
+    }
     for (bool clears : {false, true}) {
         ASSERT_EQ(Player::PointedAt(), gate);
         EXPECT_TRUE(Robot::Find("_raidSelect/_pointyArrowFeature/TutorialArrow"));
