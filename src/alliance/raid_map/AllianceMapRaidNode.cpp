@@ -40,7 +40,7 @@ void AllianceMapRaidNode::Redraw() {
         return;
     _lastState = info->State;
     ShowState();
-    Start(ShowPreviewUnit());
+    ShowPreviewUnit();
     RefreshPaths();
     ShowRestrictions();
 }
@@ -122,24 +122,21 @@ std::pair<Vec3, Vec3> AllianceMapRaidNode::PathBetween(Vec3 start, Vec3 end) con
 
 // Who waits there.
 
-Task<> AllianceMapRaidNode::ShowPreviewUnit() {
+void AllianceMapRaidNode::ShowPreviewUnit() {
     const UnitData* kind = _raidNodeData->_showEnemyUnit;
     if (kind != _previewKind) {
         if (Object* before = std::exchange(_previewUnit, {}).Get())
             before->Destroy();
         _previewKind = kind;
-        if (kind) {
-            const std::string model = co_await AssetReferenceUtility::LoadTemplate(kind->_modelAsset);
-            if (IsDestroyed() || _previewKind != kind)
-                co_return;
-            Object& figure = *Templates::Instantiate(model, UnitAnchor.Get());
+        if (const Pattern* model = kind ? AssetReferenceUtility::LoadedTemplate(kind->_modelAsset) : nullptr) {
+            Object& figure = *model->Instantiate(UnitAnchor.Get());
             if (_raidNodeData->_enemyUnitScaleMultiplier > 0)
                 figure.SetLocalScale(figure.Local().Scale * _raidNodeData->_enemyUnitScaleMultiplier);
             _previewUnit = &figure;
         }
     }
     if (!_previewUnit || _lastState != AllianceRaidNodeState::Completed)
-        co_return;
+        return;
     auto* materials = _previewUnit->GetOrAdd<UnitMaterialController>();
     materials->InitRenders();
     materials->SetDesaturated(1);

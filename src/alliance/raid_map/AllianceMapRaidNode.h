@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/base/Color.h"
-#include "engine/base/Task.h"
 #include "engine/render/Line.h"
 #include "engine/scene/Pattern.h"
 
@@ -34,7 +33,7 @@ private:
     void RefreshPaths();
     Color GetNodeColor() const;
     std::pair<Vec3, Vec3> PathBetween(Vec3 start, Vec3 end) const;
-    Task<> ShowPreviewUnit();
+    void ShowPreviewUnit();
 
     Optional<VirtualCamera> NodeSelectedCamera;
     Ref<Object> PathsParent, UnitAnchor;
@@ -49,6 +48,6 @@ private:
     Ref<AllianceRaidSceneScript> _raidSceneScript;
     const AllianceRaidBattleNodeData* _raidNodeData = nullptr;
     Ref<Object> _previewUnit;
-    const UnitData* _previewKind = nullptr;           // who is shown, or on his way
+    const UnitData* _previewKind = nullptr;
     std::optional<AllianceRaidNodeState> _lastState;  // as it was drawn
 };

@@ -14,6 +14,7 @@
 #include "model/alliance/AllianceRaidUtility.h"
 #include "model/data/Records.h"
 #include "model/time/UnixTimeUtility.h"
+#include "model/units/UnitData.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/Reopen.h"
@@ -82,6 +83,14 @@ Task<> AllianceRaidSceneScript::EnableAllianceRaidMap() {
         home->LeaveView(HomeSubState::AllianceRaidMap);
 }
 
+static AssetSet FiguresOf(const AllianceRaidData& raid) {
+    AssetSet figures;
+    for (const AllianceRaidBattleNodeData* node : AllianceRaidUtility::GetAllRaidNodes(&raid))
+        if (const UnitData* unit = node->_showEnemyUnit)
+            figures.insert(unit->_modelAsset);
+    return figures;
+}
+
 /// Or tells the player why he can't see it.
 Task<bool> AllianceRaidSceneScript::LoadMap() {
     if (const AllianceRaid* raid = RaidInfo(); raid && raid->State < AllianceRaidState::InProgress)  // it may have begun by now
@@ -99,8 +108,10 @@ Task<bool> AllianceRaidSceneScript::LoadMap() {
     bool isLoaded = false;
     if (data)
         try {
-            co_await ServiceLocator::Get<AssetManager>()->PreloadAsync(data->_mapPrefab, AssetManager::TAG_HOME);
+            auto* assets = ServiceLocator::Get<AssetManager>();
+            co_await assets->PreloadAsync(data->_mapPrefab, AssetManager::TAG_HOME);
             isLoaded = AssetReferenceUtility::LoadedTemplate(data->_mapPrefab) != nullptr;
+            co_await assets->PreloadAsync(FiguresOf(*data), AssetManager::TAG_HOME);
         } catch (const std::exception& error) {
             Log::Error(error);
         }
