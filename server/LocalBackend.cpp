@@ -10,7 +10,9 @@
 #include "server/ContentFolder.h"
 #include "server/GameServer.h"
 #include "server/NeighbourTalk.h"
+#include "server/RaidBattles.h"
 #include "server/RealtimeServer.h"
+#include "server/WorldEvents.h"
 #include <openssl/crypto.h>
 
 namespace {
@@ -59,6 +61,8 @@ struct BackendParts {
         UseRecords();
         Game.Boards.ForgetPaidCycles();
         Realtime.Chat().ForgetLostGroups();
+        ForgetLostRaids(Game);
+        ForgetLostRounds(Game);
     }
 
     ServerServices Services;

@@ -147,6 +147,13 @@ void ForgetFights(GameServer& server, const AllianceRaid& raid) {
     server.Data.Run("DELETE FROM raid_company WHERE raid = ?", {raid.Id});
 }
 
+void ForgetLostRaids(GameServer& server) {
+    static constexpr const char* UNDER_WAY =
+        "(SELECT data ->> '$.RaidInfo.Id' FROM alliance WHERE data ->> '$.RaidInfo.Id' IS NOT NULL)";
+    for (const char* table : {"raid_fight", "raid_company", "raid_begun"})
+        server.Data.Run(Format("DELETE FROM {0} WHERE raid NOT IN {1}", table, UNDER_WAY).c_str());
+}
+
 bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid, AllianceRaidNodeInfo& node,
                const UserAccount& member, BattleResult result) {
     const AllianceRaidBattleNodeData& record = *RaidNode(node.RaidNodeId);

@@ -27,6 +27,8 @@ bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid,
 /// The ways on are open.
 void CompleteNode(AllianceRaid& raid, AllianceRaidNodeInfo& node);
 void ForgetFights(GameServer& server, const AllianceRaid& raid);
+/// Those whose alliance is gone.
+void ForgetLostRaids(GameServer& server);
 
 /// The members whom nobody plays fight, too: seven of them about once an hour, each time with another favourite hero. Alone they
 /// clear half of the map.

@@ -117,6 +117,15 @@ TEST_F(RaidBattlesTest, ANodeIsOneMembersAtATimeAndComesBackWhenHeLetsHisTimePas
     EXPECT_EQ(Node("graves").TotalEarnedStars, 0) << "it is another's by now";
 }
 
+TEST_F(RaidBattlesTest, FightsAreForgottenWithTheirAlliance) {
+    Fight("member", "gate", 2);
+    auto fights = [this] { return ForgetLostRaids(Server), Server.Data.Run("SELECT id FROM raid_fight").size(); };
+    EXPECT_EQ(fights(), 1u);
+    for (const char* guild : {"member", "leader"})
+        EXPECT_EQ(Send(guild, LEAVE_ALLIANCE, ""), "200");
+    EXPECT_EQ(fights(), 0u);
+}
+
 TEST_F(RaidBattlesTest, StarsBeatANodeAndOpenItsWays) {
     const int before = Server.Find("leader")->Currencies->Items.Get("oath-rings");
     EXPECT_EQ(Fight("member", "gate", 2), "200");

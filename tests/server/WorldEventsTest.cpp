@@ -61,8 +61,11 @@ TEST_F(WorldEventsTest, AllFeedOneFireAndWhoStaysAwayGetsItsPrizesByLetter) {
     Clock::Stop(MONDAY_NOON + 3 * 86'400);
     EXPECT_EQ(World(), "none");
     EXPECT_TRUE(Me().MailBox->Inbox.empty());
+    auto rounds = [this] { return ForgetLostRounds(Server), Server.Data.Run("SELECT round FROM world_event").size(); };
+    EXPECT_EQ(rounds(), 1u);
     auto visit = From<RefreshDailyAchievementsRequest>(SignIn("you"));
     Ask(REFRESH_DAILY_ACHIEVEMENTS, visit);
+    EXPECT_EQ(rounds(), 0u);
     ASSERT_EQ(Server.Find("you")->MailBox->Inbox.size(), 1u);
     EXPECT_EQ(Text(Server.Find("you")->MailBox->Inbox[0]->ItemsToClaim), "gems 20, gold 1");
 }
