@@ -1,5 +1,6 @@
 #include "engine/canvas/Font.h"
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include <algorithm>
 #include <cmath>
@@ -35,6 +36,13 @@ struct Font::Faces {
 static constexpr std::string_view EMOJI = "noto/NotoColorEmoji.ttf";
 /// For other scripts than those of the game's own fonts: Arabic, Hebrew and their neighbours, then Chinese, Japanese and Korean.
 static constexpr std::string_view SYSTEM_FONTS[] = {"dejavu/DejaVuSans-Bold.ttf", "wqy/wqy-microhei.ttc", EMOJI};
+/// From India to Cambodia each script has a font of its own, and begins with this sign.
+static constexpr std::pair<char32_t, const char*> SOUTHERN_SCRIPTS[] = {
+    {0x900, "Devanagari"}, {0x980, "Bengali"}, {0xA00, "Gurmukhi"}, {0xA80, "Gujarati"},  {0xB00, "Oriya"},
+    {0xB80, "Tamil"},      {0xC00, "Telugu"},  {0xC80, "Kannada"},  {0xD00, "Malayalam"}, {0xD80, "Sinhala"},
+    {0xE00, "Thai"},       {0xE80, "Lao"},     {0x1000, "Myanmar"}, {0x1780, "Khmer"},
+};
+static constexpr char32_t END_OF_SOUTHERN_SCRIPTS = 0x1800;
 static const float SHAPING_SIZE = 1000;  // pixels at which lengths are taken, unhinted
 static std::map<std::string, std::unique_ptr<Font>, std::less<>> Known;
 
@@ -83,6 +91,14 @@ static const Font* FromSystem(std::string_view file) {
     return Font::Find(file);
 }
 
+static const Font* ForSouthernScript(char32_t sign) {
+    const char* script = nullptr;
+    for (auto& [first, name] : SOUTHERN_SCRIPTS)
+        if (sign >= first && sign < END_OF_SOUTHERN_SCRIPTS)
+            script = name;
+    return script ? FromSystem(Format("noto/NotoSans{0}UI-Bold.ttf", script)) : nullptr;
+}
+
 static bool IsEmoji(char32_t sign) { return sign >= 0x1F000 || (sign >= 0x2600 && sign < 0x27C0) || sign == 0x2B50; }
 
 /// The names tell family, script and weight: "cinzel-latin-800-normal".
@@ -113,6 +129,7 @@ const Font& Font::For(char32_t sign) const {
                              [&](const Font* font) { return Likeness(font->_faces->name, _faces->name); });
     for (const Font* font : others)
         take(font);
+    take(ForSouthernScript(sign));
     for (std::string_view file : SYSTEM_FONTS)
         if (!found)
             take(FromSystem(file));

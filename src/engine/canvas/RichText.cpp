@@ -282,9 +282,9 @@ static bool GoesLeft(char32_t sign) {
 /// Chinese and Japanese have no spaces, and may break anywhere.
 static bool IsWordOfItsOwn(char32_t sign) { return (sign >= 0x3041 && sign < 0xA000) || (sign >= 0x20000 && sign < 0x40000); }
 
-/// Accents of their own, and what makes one emoji of several: they stay with the sign before them.
+/// Accents of their own, and what makes one emoji of several or keeps letters apart: they stay with the sign before them.
 static bool JoinsLetters(char32_t sign) {
-    return (sign >= 0x300 && sign < 0x370) || (sign >= 0xFE00 && sign < 0xFE10) || sign == 0x200D;
+    return (sign >= 0x300 && sign < 0x370) || (sign >= 0xFE00 && sign < 0xFE10) || sign == 0x200C || sign == 0x200D;
 }
 
 void TextLayout::Set(const std::vector<TextStretch>& stretches, const TextType& type, float width) {

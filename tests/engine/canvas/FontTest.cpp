@@ -30,9 +30,17 @@ TEST_F(FontTest, OutlivesANewLoadingOfTheLook) {
 
 TEST_F(FontTest, WhatItLacksComesFromTheOneMostLikeIt) {
     const std::pair<const char*, const char*> rows[] = {
-        {"É", "cinzel-latin-700-normal"},        {"Ł", "cinzel-latin-ext-700-normal"}, {"Ж", "alegreya-sans-cyrillic-800-normal"},
-        {"Ω", "alegreya-sans-greek-800-normal"}, {"م", "dejavu/DejaVuSans-Bold.ttf"},  {"墓", "wqy/wqy-microhei.ttc"},
-        {"밤", "wqy/wqy-microhei.ttc"},          {"🛡", "noto/NotoColorEmoji.ttf"},
+        {"É", "cinzel-latin-700-normal"},
+        {"Ł", "cinzel-latin-ext-700-normal"},
+        {"Ж", "alegreya-sans-cyrillic-800-normal"},
+        {"Ω", "alegreya-sans-greek-800-normal"},
+        {"م", "dejavu/DejaVuSans-Bold.ttf"},
+        {"墓", "wqy/wqy-microhei.ttc"},
+        {"밤", "wqy/wqy-microhei.ttc"},
+        {"🛡", "noto/NotoColorEmoji.ttf"},
+        {"ท", "noto/NotoSansThaiUI-Bold.ttf"},
+        {"த", "noto/NotoSansTamilUI-Bold.ttf"},
+        {"ខ", "noto/NotoSansKhmerUI-Bold.ttf"},
     };
     for (auto& [text, font] : rows) {
         const TextLayout layout = Lay(text);
@@ -40,6 +48,13 @@ TEST_F(FontTest, WhatItLacksComesFromTheOneMostLikeIt) {
         EXPECT_NE(layout.Glyphs()[0].Id, 0u) << text;
         EXPECT_EQ(layout.Glyphs()[0].From, Font::Find(font)) << text;
     }
+}
+
+TEST_F(FontTest, LettersAreJoinedAsTheirScriptWantsIt) {
+    const TextLayout alone = Lay("क"), before = Lay("कि"), joined = Lay("क्ष");
+    ASSERT_EQ(before.Glyphs().size(), 2u);
+    EXPECT_EQ(before.Glyphs()[1].Id, alone.Glyphs()[0].Id) << "the vowel stands before it";
+    EXPECT_EQ(joined.Glyphs().size(), 1u);
 }
 
 TEST_F(FontTest, WordsReadFromTheRightFollowOneAnotherSo) {
