@@ -167,6 +167,7 @@ void AlliancePanel::ShowRaidInProgress() {
     if (data) {
         _raidInProgressImage->SetSprite(data->_backgroundAsset);
         AllianceRaidMemberScore::FillScores(_raidMemberScores, raid, *data);
+        _noRaidScoresText->SetActive(!_raidMemberScores.front()->Owner().ActiveSelf());
     }
 
     using enum AllianceRaidState;
