@@ -18,7 +18,7 @@ struct LayoutRule {
     bool Safe = true;           // keeps clear of the screen's borders; what fills its parent only keeps its children clear
     Vec2 At{0.5f, 0.5f};        // 0 left or top, 1 right or bottom
     Vec2 Offset{0, 0};          // inwards
-    Vec2 Min{0, 0}, Max{0, 0};  // 0 for no greatest size
+    Vec2 Min{0, 0}, Max{0, 0};  // 0 for no greatest size, below 0 for the parent's room
     float Ratio = 0, Grow = 0, Gap = 0;
     float Top = 0, Right = 0, Bottom = 0, Left = 0;  // padding
     Flow Children = Flow::Free;

@@ -184,7 +184,7 @@ Vec2 Widget::Resolve(Widget& child, float width, float height) {
     else if (down.Is == LengthKind::Percent)
         size.y = ShareOf(height, child._layout, 1);
     for (int i = 0; i < 2; i++)
-        size[i] = Capped(size[i], child._layout, i);
+        size[i] = child._layout.Max[i] < 0 ? std::min(size[i], i ? height : width) : Capped(size[i], child._layout, i);
     if (WidthFollowsHeight(child._layout))
         size.x = size.y * child._layout.Ratio;
     else if (float ratio = child._layout.Ratio; ratio > 0 && across.Is == LengthKind::Fill && down.Is == LengthKind::Fill)

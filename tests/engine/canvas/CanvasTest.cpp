@@ -281,7 +281,7 @@ TEST_F(CanvasTest, RatioAndGreatestSizeHoldForWhatFills) {
                        {"Box", "size='fill' ratio='3'", {600, 200}},        {"Box", "size='fill' ratio='1'", {400, 400}},
                        {"Box", "size='fit 50%' ratio='2'", {400, 200}},     {"Box", "size='fill' max='500 0'", {500, 400}},
                        {"Column", "size='fill' max='250 100'", {250, 100}}, {"Column", "size='50% 10%' min='0 150'", {300, 150}},
-                       {"Box", "size='50% 10%' min='0 150'", {300, 150}}};
+                       {"Box", "size='50% 10%' min='0 150'", {300, 150}},   {"Box", "max='-1' pad='300'", {600, 400}}};
     for (auto& [flow, child, size] : cases) {
         Sheet& sheet = Open(Format("<{0} class='Sheet' size='600 400'><Box id='_boxes' {1}/></{0}>", flow, child));
         EXPECT_EQ(Vec2(sheet._boxes[0]->Place().Width, sheet._boxes[0]->Place().Height), size) << flow << " " << child;
