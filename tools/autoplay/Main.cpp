@@ -40,9 +40,10 @@ static const char* const USAGE =
     "Plays the story to its end, then opens every door of home and what is behind it, with servers of its own, says a line for\n"
     "each, and last \"every door opened\".\n"
     "--pictures: keeps one of every screen on the way, in three shapes.\n"
-    "autoplay --monkey SEED [--in-window]\n"
+    "autoplay --monkey SEED [--new] [--in-window]\n"
     "Taps at random for a few thousand times, with an account and servers of its own, and says what went wrong, and how much\n"
     "memory it held meanwhile.\n"
+    "--new: begins with the first minutes and goes on with the story, instead of with an advanced account.\n"
     "--in-window: draws a frame now and then, so that it holds all that a player's does.\n";
 
 using Watch = std::chrono::steady_clock;
@@ -146,14 +147,14 @@ static int64_t ResidentMegabytes() {
     return resident * sysconf(_SC_PAGESIZE) / 1'000'000;
 }
 
-static bool LetMonkeyPlay(int seed, bool inWindow) {
+static bool LetMonkeyPlay(int seed, bool isNewcomer, bool inWindow) {
     const int DEEDS = 3000, DEEDS_BETWEEN_FRAMES = 3, DEEDS_BETWEEN_MEASURES = 250;
     if (inWindow && !Window::Open(1344, 756))
         return false;
     if (!Gl::Start())  // films are drawn
         return false;
     const ScratchDataFolder device;
-    Monkey monkey(seed);
+    Monkey monkey(seed, isNewcomer);
     monkey.AfterDeed = [&](int deed) {
         if (inWindow && deed % DEEDS_BETWEEN_FRAMES == 0)
             Client::RunFrame();
@@ -244,8 +245,12 @@ int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
     const bool isEverything = option == "--everything";
     const auto campaign = option == "--campaign" || isEverything ? ReadOptions({argv + 2, argv + argc}) : std::nullopt;
-    const bool inWindow = option == "--monkey" && argc == 4 && std::string_view(argv[3]) == "--in-window";
-    const int words = inWindow ? 4 : option == "--pictures" || option == "--monkey" ? 3 : option == "--real-time" ? 2 : 1;
+    auto monkeyIs = [&](std::string_view flag) { return option == "--monkey" && std::count(argv + 2, argv + argc, flag) == 1; };
+    const bool isNewcomer = monkeyIs("--new"), inWindow = monkeyIs("--in-window");
+    const int words = option == "--monkey"      ? 3 + isNewcomer + inWindow
+                      : option == "--pictures"  ? 3
+                      : option == "--real-time" ? 2
+                                                : 1;
     const bool hasServers = isEverything || option == "--monkey" || std::getenv("GAME_SETTINGS");
     if (!hasServers || (!campaign && argc != words)) {
         std::fputs(USAGE, stderr);
@@ -254,7 +259,7 @@ int main(int argc, char** argv) {
     try {
         setenv("SDL_VIDEODRIVER", "offscreen", false);  // SDL_VIDEODRIVER=x11 lets one watch
         if (option == "--monkey")
-            return LetMonkeyPlay(std::stoi(argv[2]), inWindow) ? 0 : 1;
+            return LetMonkeyPlay(std::stoi(argv[2]), isNewcomer, inWindow) ? 0 : 1;
         if (isEverything)
             return OpenEveryDoor(*campaign) ? 0 : 1;
         Device::SetApp(Client::NAME, Client::VERSION);

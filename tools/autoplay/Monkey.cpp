@@ -5,6 +5,7 @@
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Robot.h"
 #include "engine/device/Device.h"
 #include "engine/device/StandIn.h"
@@ -17,11 +18,13 @@
 #include "model/alliance/Alliance.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
+#include "model/campaign/CampaignUtility.h"
 #include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
 #include "model/characters/ModInventory.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventData.h"
+#include "start/LoginState.h"
 #include "tests/server/TestServer.h"
 #include "tools/autoplay/Player.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -41,6 +44,9 @@ static std::vector<const Widget*> ReachableControls() {
         if (const Widget* widget = control->Owner().Get<Widget>();
             widget && control->Interactable() && Canvas::Screen().CanReach(*widget))
             controls.push_back(widget);
+    for (const InputField* field : Canvas::Screen().Owner().GetAllInChildren<InputField>())
+        if (field->Interactable() && Canvas::Screen().CanReach(*field))
+            controls.push_back(field);
     return controls;
 }
 
@@ -56,8 +62,9 @@ static int GoToFeast(int seed) {
     return seed;
 }
 
-Monkey::Monkey(int seed)
+Monkey::Monkey(int seed, bool isNewcomer)
     : _game(GoToFeast(seed), true)
+    , _isNewcomer(isNewcomer)
     , _random(seed) {
     Gl::Start();  // films are shown by it, even without a window
     Random::Unseeded() = Random(seed);
@@ -65,7 +72,8 @@ Monkey::Monkey(int seed)
         const bool isOfProvider =  // a desktop has none; and what was paid for in vain comes only at the next start
             line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||
             line.find("ExistingPurchasePending") != line.npos;
-        if (level == Log::Level::Error && !isOfProvider && (!_expectsErrors || line.starts_with("Exception in")))
+        const bool isOfWriting = line.find("claimredeemcode") != line.npos;  // no code that he makes up is any
+        if (level == Log::Level::Error && !isOfProvider && !isOfWriting && (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
 }
@@ -76,7 +84,11 @@ Monkey::~Monkey() {
 }
 
 std::vector<std::string> Monkey::Play(int deeds) {
-    SetOut();
+    TurnDevice();
+    if (_isNewcomer)
+        LoginState::FreshInstall();
+    else
+        SetOut();
     for (int deed = 1; deed <= deeds; deed++) {
         const int luck = _random.Next(0, 1000);
         if (luck < 60)
@@ -87,6 +99,8 @@ std::vector<std::string> Monkey::Play(int deeds) {
             Launch();  // whatever he was doing
         else if (luck < 70)
             LeaveForAWhile();
+        else if (luck < 74)
+            TurnDevice();
         else
             DoSomething();
         Wait(float(_random.Next(0, 6)) / 10);
@@ -96,14 +110,14 @@ std::vector<std::string> Monkey::Play(int deeds) {
         if (Device::IsQuitting())
             Launch();
         if (deed % DEEDS_BETWEEN_WAYS_HOME == 0 || deed == deeds) {
-            if (_random.Next(0, 2))
-                SeeBattleThrough(false);
+            if (_isNewcomer || _random.Next(0, 2))
+                SeeBattleThrough(_isNewcomer);
             if (!FindHome())
                 Launch();
             CompareAccounts();
-            if (!_game.IsAdvanced())  // he has signed out
+            if (!_isNewcomer && !_game.IsAdvanced())  // he has signed out
                 _game.Advance();
-            SetOut();
+            _isNewcomer ? GoOnWithStory() : SetOut();
         }
     }
     std::scoped_lock lock(_logging);
@@ -140,6 +154,20 @@ void Monkey::LeaveForAWhile() {
     Device::SetPaused(false);
 }
 
+/// It has a notch on either side, or it is unfolded to a wide or a narrow screen.
+void Monkey::TurnDevice() {
+    static constexpr Device::ScreenShape SHAPES[] = {{},
+                                                     {.Width = 1024, .Height = 768},
+                                                     {.Width = 1600, .Height = 720, .Left = 70},
+                                                     {.Width = 1600, .Height = 720, .Right = 70}};
+    const Device::ScreenShape& shape = SHAPES[_random.Next(0, int(std::size(SHAPES)))];
+    Note(Format("turns the device: {0} by {1} pixels, borders of {2} and {3}", shape.Width, shape.Height, shape.Left,
+                shape.Right));
+    Device::SetScreen(shape);
+    Canvas::Screen().SetPixels(shape.Width, shape.Height);
+    Canvas::Screen().SetBorders(Vec4(shape.Left, shape.Top, shape.Right, shape.Bottom));
+}
+
 /// Until the game has heard of the new day, the server may refuse what was yesterday's.
 bool Monkey::IsMidnight() const {
     return Clock::Now() < _midnight + 0.1 || !ServiceLocator::IsBound<AccountManager>() ||
@@ -168,6 +196,10 @@ void Monkey::DoSomething() {
         _touches[control.Path()]++;
         Note((isPulled ? "pulls " : "taps ") + control.Path());
         Robot::Swipe(pixel, isPulled ? AnyPixel() : pixel, isPulled ? PULL : 0);
+        if (Input::IsWriting())
+            Write();
+    } else if (luck < 81 && !controls.empty()) {
+        TapWithTwoFingers(Choose(controls), Choose(controls));
     } else if (luck < 96) {
         const Vec2 from = AnyPixel(), to = luck % 2 ? from : AnyPixel();
         Note(Format("swipes from {0:N0} {1:N0} to {2:N0} {3:N0}", from.x, from.y, to.x, to.y));
@@ -176,6 +208,34 @@ void Monkey::DoSomething() {
         Note("presses the back key");
         Robot::PressKey(Key::Escape);
     }
+}
+
+void Monkey::TapWithTwoFingers(const Widget& one, const Widget& other) {
+    Note("taps " + one.Path() + " and " + other.Path());
+    const Vec2 pixels[] = {Canvas::Screen().PixelOf(one), Canvas::Screen().PixelOf(other)};
+    for (int finger : {0, 1})
+        Input::TouchDown(finger, pixels[finger]);
+    Frame::Run(STEP);
+    for (int finger : {0, 1})
+        Input::TouchUp(finger, pixels[finger]);
+    Frame::Run(STEP);
+}
+
+void Monkey::Write() {
+    static const std::string TEXTS[] = {"Brannoc",
+                                        "",
+                                        "  ",
+                                        "<b>{0}</b> \\ \"%s\"",
+                                        "שלום 你好 👩‍👩‍👧‍👦 e\u0301",
+                                        std::string(5000, 'W'),
+                                        "a\nb",
+                                        "gravemoor"};
+    const std::string& text = TEXTS[_random.Next(0, int(std::size(TEXTS)))];
+    Note("writes " + text.substr(0, 30));
+    Input::Write(text);
+    Frame::Run(STEP);
+    if (_random.Next(0, 2))
+        Robot::PressKey(Key::Return);
 }
 
 /// While an answer is late he goes on tapping. A refusal and a lost reply may be logged.
@@ -327,6 +387,19 @@ void Monkey::SetOut() {
     Note(Format("sets out for {0}", panel));
     open();
     Wait(1);
+    FightHere();
+}
+
+/// Its battles open one door after another.
+void Monkey::GoOnWithStory() {
+    Note("goes on with the story");
+    Screens::CampaignBattle(CampaignUtility::GetHighestAvailableBattle(PlayerAccount()));
+    Wait(1);
+    FightHere();
+}
+
+/// If the map shows a battle.
+void Monkey::FightHere() {
     if (Robot::CanTap("CampaignPanelCombo/_fightButton")) {
         Robot::Tap("CampaignPanelCombo/_fightButton");
         Wait(1);
@@ -356,6 +429,8 @@ void Monkey::SeeBattleThrough(bool isEasy) {
         player.Act();
         if (isEasy)
             FellNearbyEnemies();
+        else if (_random.Next(0, 80) == 0)
+            LeaveForAWhile();
         Wait(1);
     }
 }
@@ -367,6 +442,8 @@ bool Monkey::FindHome() {
     for (int tries = 0; tries < 600 && !Device::IsQuitting(); tries++) {
         if (Player::IsAtHome())
             return true;
+        if (Robot::CanTap("NameYourselfPanel/_editUsernameInputField"))  // what he wrote may not be taken
+            Robot::Type("NameYourselfPanel/_editUsernameInputField", Format("Tapper_{0}", _random.Next(0, 1000)));
         player.Act();
         if (Robot::CanTap("CombatHudPanel/_quitButton")) {
             Robot::Tap("CombatHudPanel/_quitButton");

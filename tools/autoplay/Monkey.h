@@ -11,11 +11,12 @@
 class Widget;
 struct BattleData;
 
-/// Taps, drags and presses the back key at random, on an advanced account, with servers of its own that are sometimes slow,
-/// refuse or lose their replies.
+/// Taps, drags, writes, presses the back key and turns the device at random, on an advanced account, with servers of its own that
+/// are sometimes slow, refuse or lose their replies.
 class Monkey {
 public:
-    explicit Monkey(int seed);
+    /// A newcomer begins with the first minutes, and goes on with the story.
+    explicit Monkey(int seed, bool isNewcomer = false);
     ~Monkey();
 
     /// What went wrong, each with the deeds that led to it: an error that no refusal explains, a screen without a way home, an
@@ -29,9 +30,12 @@ public:
 private:
     void Launch();
     void DoSomething();
+    void TapWithTwoFingers(const Widget& one, const Widget& other);
+    void Write();
     void DoSomethingWhile(Fault::Kind fault);
     void WaitForMidnight();
     void LeaveForAWhile();
+    void TurnDevice();
     bool IsMidnight() const;
     const Widget& Choose(const std::vector<const Widget*>& controls);
     void Wait(float seconds);
@@ -43,6 +47,8 @@ private:
     void EarnBoon();
     void FuseStone();
     void SetOut();
+    void GoOnWithStory();
+    void FightHere();
     void SeeBattleThrough(bool isEasy);
     bool FindHome();
     void CompareAccounts();
@@ -51,6 +57,7 @@ private:
     Vec2 AnyPixel();
 
     AdvancedGame _game;
+    const bool _isNewcomer;
     Random _random;
     Log::Sink _sinkBefore;
     std::map<std::string, int> _touches;  // by control
