@@ -36,13 +36,11 @@ vec3 Grade(vec3 c) {
     return mix(c, c * c * (3.0 - 2.0 * c), 0.35);
 }
 
-#ifdef FRAGMENT
-float DarkCorners() {
-    vec2 v = gl_FragCoord.xy * (1.0 / screen) - 0.5;
-    float t = smoothstep(0.18, 0.62, dot(v, v) * 1.3);
+// From the middle of the screen, whose edges are at 0.5.
+float DarkCorners(vec2 at) {
+    float t = smoothstep(0.18, 0.62, dot(at, at) * 1.3);
     return 1.0 - t * (0.28 + 0.06 * t);
 }
-#endif
 )";
 
 /// Figures, buildings, ground. A vertex hangs on one bone, or between two: capes and skirts bend that way. `figures` holds what
@@ -132,11 +130,12 @@ void main() {
     c = mix(Grey(c, emission.a) + emission.rgb, blowout.rgb * 1.4, cover);
     c = mix(c, Sky(vec3(-toEye.x, max(-toEye.y, 0.0) * 0.4, -toEye.z)), haze);
 
+    float strength = own.a * DarkCorners(gl_Position.xy * 0.5 / max(gl_Position.w, 0.01));
 #ifdef CLEAR
-    inShade = vec4(Grade(c), 1.0 - burns) * tint.a * own.a;
+    inShade = vec4(Grade(c) * strength, (1.0 - burns) * own.a) * tint.a;
 #else
-    vec3 lit = Grade(c + Grey(sun, emission.a) * (1.0 - cover) * (1.0 - haze)) * own.a;
-    inShade = vec4(far > shadowDistance ? lit : Grade(c) * own.a, own.a);
+    vec3 lit = Grade(c + Grey(sun, emission.a) * (1.0 - cover) * (1.0 - haze)) * strength;
+    inShade = vec4(far > shadowDistance ? lit : Grade(c) * strength, own.a);
     bySun = lit - inShade.rgb;
     onMap = (sunView * vec4(at + n * 0.03, 1)).xyz * 0.5 + 0.5;
 #endif
@@ -154,7 +153,6 @@ void main() {
 #ifndef CLEAR
     pixel.rgb += bySun * texture(shadowMap, onMap);
 #endif
-    pixel.rgb *= DarkCorners();
 }
 )";
 
@@ -204,7 +202,7 @@ void main() {
         float s = (1.0 - smoothstep(0.02, 0.10, length(fract(g) - 0.2 - r * 0.6))) * step(0.80, fract(r.x * 7.0 + r.y * 3.0));
         c += stars * s * smoothstep(0.12, 0.4, dir.y) * vec3(0.9, 0.8, 1.0) * (0.2 + r.y);
     }
-    pixel = vec4(Grade(c) * DarkCorners(), 1);
+    pixel = vec4(Grade(c) * DarkCorners(gl_FragCoord.xy / screen - 0.5), 1);
 }
 )";
 
