@@ -301,7 +301,8 @@ int CanvasRenderer::DrawCalls() const {
 }
 
 void CanvasRenderer::Draw() {
-    const float LITTLE = 0.3f, ONE_FRAME = 0.3f;
+    const float LITTLE = 0.3f;     // of the screen
+    const float ONE_FRAME = 0.3f;  // its weight among the last few
     if (DrawCalls() == 0)
         return;
     glActiveTexture(GL_TEXTURE3);
