@@ -7,9 +7,10 @@
 NetTest::NetTest() {
     Content::UseFolder(Content::FolderBesideProgram());
     Server.Handle("/api/", [this](const ServerRequest& request) {
+        ServerReply reply = Reply;
         Sent = request;
-        Requests++;
-        return Reply;
+        Requests++;  // last: who waits for it may set another reply
+        return reply;
     });
     Server.Start();
     UseServers(Server.Url());

@@ -9,7 +9,7 @@ struct NetTest : ScreenTest {
     ~NetTest() override;
 
     LocalServer Server;
-    ServerReply Reply;   // to everything; set while nothing is under way
+    ServerReply Reply;   // to everything; set while no request is being read
     ServerRequest Sent;  // the last one
-    int Requests = 0;
+    std::atomic<int> Requests = 0;
 };
