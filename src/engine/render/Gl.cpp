@@ -28,7 +28,12 @@ static void KeepFreedMemory() {
 #endif
 }
 
+/// Before each GL function's first call, the library that finds it looks for GLX. Where the context isn't GLX's it looks in vain,
+/// in every folder, some 240 times.
+static void LoadGlx() { SDL_LoadObject("libGL.so.1"); }
+
 static void MeetDriver() {
+    LoadGlx();
     std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     Software = std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader", "Basic Render"},
                                    [&](const char* known) { return name.find(known) != name.npos; });
