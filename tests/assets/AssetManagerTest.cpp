@@ -196,7 +196,7 @@ struct TestAtlas {
 };
 
 TEST_F(AssetManagerTest, SpriteSheetsByOccasion) {
-    Content::AddLoader<TestAtlas>(".atlas", [](const AssetFile& file) { return std::make_shared<TestAtlas>(file.Bytes); });
+    Content::AddLoader<TestAtlas>(".atlas", [](AssetFile file) { return std::make_shared<TestAtlas>(file.Bytes); });
     Content::AddParts<TestAtlas, std::string>([](const std::shared_ptr<TestAtlas>& atlas, const std::string& name) {
         return atlas->Names.find(name) == std::string::npos ? nullptr : std::make_shared<std::string>(name);
     });

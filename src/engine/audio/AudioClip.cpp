@@ -4,7 +4,7 @@
 
 static constexpr int LONGEST_KEPT = 10;  // seconds: 4 MB at most
 
-std::shared_ptr<AudioClip> AudioClip::Decode(const AssetFile& file) {
+std::shared_ptr<AudioClip> AudioClip::Decode(AssetFile file) {
     AudioDecoder decoder(file.Path, file.Bytes);
     auto data = std::make_shared<SoundData>();
     data->Name = file.Path;

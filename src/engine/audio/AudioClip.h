@@ -8,7 +8,7 @@ struct AssetFile;
 class AudioClip {
 public:
     /// From an .ogg file. Throws a std::runtime_error that begins with its path and says what is wrong with it.
-    static std::shared_ptr<AudioClip> Decode(const AssetFile& file);
+    static std::shared_ptr<AudioClip> Decode(AssetFile file);
     ~AudioClip();
 
     const std::string& Name() const;

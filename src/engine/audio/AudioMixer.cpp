@@ -14,7 +14,7 @@ float AudioGroup::Gain() const {
     return std::pow(10.0f, decibels / 20);
 }
 
-std::shared_ptr<AudioMixer> AudioMixer::Parse(const AssetFile& file) {
+std::shared_ptr<AudioMixer> AudioMixer::Parse(AssetFile file) {
     const std::string& text = file.Bytes;
     auto fail = [&](const std::string& message, ptrdiff_t place) {
         auto line = 1 + std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(place, 0, std::ssize(text)), '\n');

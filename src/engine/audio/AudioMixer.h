@@ -31,7 +31,7 @@ private:
 class AudioMixer {
 public:
     /// Throws a std::runtime_error that begins with file and line.
-    static std::shared_ptr<AudioMixer> Parse(const AssetFile& file);
+    static std::shared_ptr<AudioMixer> Parse(AssetFile file);
     /// The group keeps its mixer. Nothing for an unknown name.
     static std::shared_ptr<AudioGroup> Group(const std::shared_ptr<AudioMixer>& mixer, const std::string& name);
 

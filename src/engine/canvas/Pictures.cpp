@@ -12,8 +12,9 @@ struct PreloadedSheet {
     std::shared_ptr<PictureSheet> Sheet;
 };
 
-static std::shared_ptr<PreloadedSheet> Decode(const AssetFile& file) {
-    return std::make_shared<PreloadedSheet>(file.Path, std::make_shared<PictureSheet>(file.Bytes));
+static std::shared_ptr<PreloadedSheet> Decode(AssetFile file) {
+    auto sheet = std::make_shared<PictureSheet>(std::move(file.Bytes));
+    return std::make_shared<PreloadedSheet>(std::move(file.Path), std::move(sheet));
 }
 
 static Task<> Unpack(Pictures::Found picture) {

@@ -10,10 +10,10 @@ static const int AHEAD = 8;
 static const double LONGEST_FETCH = 300;  // seconds
 static const size_t LARGEST_FILM = 256 << 20;
 
-std::shared_ptr<VideoClip> VideoClip::Decode(const AssetFile& file) {
+std::shared_ptr<VideoClip> VideoClip::Decode(AssetFile file) {
     auto clip = std::make_shared<VideoClip>();
-    clip->Name = file.Path;
-    clip->Bytes = file.Bytes;
+    clip->Name = std::move(file.Path);
+    clip->Bytes = std::move(file.Bytes);
     VideoDecoder decoder(clip->Name, clip->Bytes);  // a broken file is found out here
     clip->Width = decoder.Width();
     clip->Height = decoder.Height();
@@ -70,7 +70,8 @@ Task<> VideoPlayer::Fetch() {
         co_return Fail(
             Format("{0}: {1}", _address, reply.NetworkError ? reply.Error : Format("the server answers {0}", reply.Status)));
     try {
-        _clip = co_await OnWorker([file = AssetFile{_address, std::move(reply.Body)}] { return VideoClip::Decode(file); });
+        _clip = co_await OnWorker(
+            [file = AssetFile{_address, std::move(reply.Body)}]() mutable { return VideoClip::Decode(std::move(file)); });
         Rewind();
     } catch (const std::exception& wrong) {
         Fail(wrong.what());

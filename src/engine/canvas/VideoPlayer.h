@@ -7,7 +7,7 @@ struct AssetFile;
 /// A film without sound: .webm or .mp4.
 class VideoClip {
 public:
-    static std::shared_ptr<VideoClip> Decode(const AssetFile& file);
+    static std::shared_ptr<VideoClip> Decode(AssetFile file);
 
     std::string Name, Bytes;
     int Width = 0, Height = 0;

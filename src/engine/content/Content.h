@@ -91,7 +91,7 @@ Signal<std::string>& SheetRequested();
 
 /// `decode` runs on another thread and touches nothing shared; `finish` runs on the main thread.
 template <class T>
-void AddLoader(std::string ending, std::shared_ptr<T> (*decode)(const AssetFile& file), void (*finish)(T& asset) = nullptr);
+void AddLoader(std::string ending, std::shared_ptr<T> (*decode)(AssetFile file), void (*finish)(T& asset) = nullptr);
 /// How to find a part by its name: nothing where there is none.
 template <class Sheet, class Part>
 void AddParts(std::shared_ptr<Part> (*find)(const std::shared_ptr<Sheet>& sheet, const std::string& name));
@@ -102,7 +102,7 @@ void AddParts(std::shared_ptr<Part> (*find)(const std::shared_ptr<Sheet>& sheet,
 struct AssetLoader {
     std::string Ending;
     std::type_index Type;
-    std::function<std::shared_ptr<void>(const AssetFile&)> Decode;
+    std::function<std::shared_ptr<void>(AssetFile)> Decode;
     std::function<void(void*)> Finish;
 };
 struct PartFinder {
@@ -131,8 +131,7 @@ template <class T> std::shared_ptr<T> Content::Loaded(const AssetReference& refe
     return std::static_pointer_cast<T>(ContentSystem::Loaded(reference, typeid(T)));
 }
 
-template <class T>
-void Content::AddLoader(std::string ending, std::shared_ptr<T> (*decode)(const AssetFile&), void (*finish)(T&)) {
+template <class T> void Content::AddLoader(std::string ending, std::shared_ptr<T> (*decode)(AssetFile), void (*finish)(T&)) {
     ContentSystem::Add(AssetLoader{std::move(ending), typeid(T), decode, [finish](void* asset) {
                                        if (finish)
                                            finish(*static_cast<T*>(asset));

@@ -5,7 +5,8 @@
 static std::vector<AssetLoader>& Loaders() {
     static std::vector<AssetLoader> all{
         {"", typeid(std::string),
-         [](const AssetFile& file) -> std::shared_ptr<void> { return std::make_shared<std::string>(file.Bytes); }, [](void*) {}}};
+         [](AssetFile file) -> std::shared_ptr<void> { return std::make_shared<std::string>(std::move(file.Bytes)); },
+         [](void*) {}}};
     return all;
 }
 static std::vector<PartFinder>& Parts() {

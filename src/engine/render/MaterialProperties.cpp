@@ -4,7 +4,7 @@
 #include "engine/render/Numbers.h"
 #include "engine/render/WorldStyle.h"
 
-std::shared_ptr<MaterialProperties> MaterialProperties::Parse(const AssetFile& file) {
+std::shared_ptr<MaterialProperties> MaterialProperties::Parse(AssetFile file) {
     Element element = ReadPlainXml(file.Path, file.Bytes);
     if (element.Tag != "Material")
         element.Fail("<" + element.Tag + "> is no <Material>");

@@ -21,7 +21,7 @@ public:
     static constexpr size_t COUNT = 8;
 
     /// A .material file: <Material _Color="#808080" _Desaturate="1"/>
-    static std::shared_ptr<MaterialProperties> Parse(const AssetFile& file);
+    static std::shared_ptr<MaterialProperties> Parse(AssetFile file);
 
     bool Has(MaterialProperty property) const { return _set & 1u << int(property); }
     /// As it was set, or its default.
