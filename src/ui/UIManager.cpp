@@ -13,7 +13,7 @@ Canvas& UIManager::RootCanvas() const { return Canvas::Screen(); }
 
 void UIManager::AddPanel(const std::string& name) {
     Object& canvas = RootCanvas().Owner();
-    Object* object = Templates::PatternOf(name).Instantiate(&canvas, [](Object& made) { made.SetActive(false); });
+    Object* object = Templates::InstantiateOnce(name, &canvas, [](Object& made) { made.SetActive(false); });
     object->MoveToFirst();
     auto* panel = object->Get<Panel>();
     if (!panel)

@@ -1,13 +1,7 @@
 #include "engine/base/FieldText.h"
 #include "engine/base/Curve.h"
+#include "engine/base/Words.h"
 #include <charconv>
-
-static std::string_view NextWord(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\r\n"), text.size()));
-    std::string_view word = text.substr(0, text.find_first_of(" \t\r\n"));
-    text.remove_prefix(word.size());
-    return word;
-}
 
 template <class T> static std::string ReadNumber(void* value, std::string_view text) {
     T number{};

@@ -5,25 +5,9 @@
 static const char* const STATES[] = {"highlighted", "pressed", "selected", "disabled"};
 static const char* const FRAME_PARTS[] = {"shape", "fill", "edge", "line", "shade", "gloss", "studs", "shadow", "glow", "grain"};
 
-static const std::string* Find(const Attributes& attributes, std::string_view name) {
-    for (auto& [known, value] : attributes)
-        if (known == name)
-            return &value;
-    return nullptr;
-}
-
-static void Set(Attributes& attributes, const std::string& name, const std::string& value) {
-    for (auto& [known, old] : attributes)
-        if (known == name) {
-            old = value;
-            return;
-        }
-    attributes.emplace_back(name, value);
-}
-
 static void SetAll(Attributes& attributes, const Attributes& others) {
     for (auto& [name, value] : others)
-        Set(attributes, name, value);
+        SetIn(attributes, name, value);
 }
 
 const Attributes* StyleSheet::Rule(const std::string& key) const {
@@ -32,23 +16,23 @@ const Attributes* StyleSheet::Rule(const std::string& key) const {
 }
 
 static std::vector<std::string_view> WordsOf(const Attributes& attributes, std::string_view name) {
-    const std::string* value = Find(attributes, name);
+    const std::string* value = FindIn(attributes, name);
     return value ? Words(*value) : std::vector<std::string_view>();
 }
 
 static TextType ReadType(const Attributes& attributes, const StyleSheet& styles, const Element& place) {
     TextType type;
-    if (auto value = Find(attributes, "font"))
+    if (auto value = FindIn(attributes, "font"))
         type.Font = *value;
-    if (auto value = Find(attributes, "size"))
+    if (auto value = FindIn(attributes, "size"))
         type.Size = NumberOf(*value, place);
-    if (auto value = Find(attributes, "line"))
+    if (auto value = FindIn(attributes, "line"))
         type.Line = NumberOf(*value, place);
-    if (auto value = Find(attributes, "color"))
+    if (auto value = FindIn(attributes, "color"))
         type.Color = styles.InkOf(*value, place);
-    if (auto value = Find(attributes, "tinted"))
+    if (auto value = FindIn(attributes, "tinted"))
         type.IsTinted = *value != "no";
-    if (auto value = Find(attributes, "unseen"))
+    if (auto value = FindIn(attributes, "unseen"))
         type.Unseen = *value;
     if (auto outline = WordsOf(attributes, "outline"); outline.size() == 2) {
         type.OutlineWidth = NumberOf(outline[0], place);
@@ -78,9 +62,9 @@ static MotionStyle ReadMotion(const Attributes& attributes, const Element& place
         } else
             place.Fail("a motion has no " + std::string(from[i]));
     }
-    if (auto value = Find(attributes, "time"))
+    if (auto value = FindIn(attributes, "time"))
         motion.Time = NumberOf(*value, place);
-    if (auto value = Find(attributes, "ease")) {
+    if (auto value = FindIn(attributes, "ease")) {
         auto ease = EASES.find(*value);
         if (ease == EASES.end())
             place.Fail("there is no ease " + *value);
@@ -115,7 +99,7 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
     std::map<std::string, Attributes, std::less<>> types;
     auto likeOf = [&](std::map<std::string, Attributes, std::less<>>& known, const Attributes& own) {
         Attributes all;
-        if (const std::string* like = Find(own, "like")) {
+        if (const std::string* like = FindIn(own, "like")) {
             auto found = known.find(*like);
             if (found == known.end())
                 place.Fail("there is no " + *like + " above");
@@ -149,7 +133,7 @@ std::shared_ptr<const StyleSheet> StyleSheet::Read(std::string_view path, std::s
             sheet->_clips[name] = ReadClip(own, place);
         else {
             std::string key(tag);
-            if (const std::string* style = Find(own, "style"))
+            if (const std::string* style = FindIn(own, "style"))
                 key += "." + *style;
             std::erase_if(own, [](auto& attribute) { return attribute.first == "style"; });
             SetAll(sheet->_rules[key], own);
@@ -216,14 +200,30 @@ static std::vector<float>& Table() {
 const std::vector<float>& StyleSheet::FrameTable() { return Table(); }
 
 FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where) const {
-    const std::string* name = Find(attributes, "frame");
-    if (!name || *name == "none")
+    const std::string* name = FindIn(attributes, "frame");
+    if (!name)
+        return {};
+    if (std::ranges::none_of(FRAME_PARTS, [&](const char* part) { return FindIn(attributes, part); }))
+        return FrameNamed(*name, where);
+    if (*name == "none")
         return {};
     Attributes frame = Named(_frames, "frame", *name, where);
     for (const char* part : FRAME_PARTS)
-        if (const std::string* value = Find(attributes, part))
-            Set(frame, part, *value);
+        if (const std::string* value = FindIn(attributes, part))
+            SetIn(frame, part, *value);
+    return ReadFrame(frame, where);
+}
 
+const FrameLook& StyleSheet::FrameNamed(std::string_view name, const Element& where) const {
+    auto found = _namedLooks.find(name);
+    if (found == _namedLooks.end()) {
+        const FrameLook look = name == "none" ? FrameLook() : ReadFrame(Named(_frames, "frame", name, where), where);
+        found = _namedLooks.emplace(name, look).first;
+    }
+    return found->second;
+}
+
+FrameLook StyleSheet::ReadFrame(const Attributes& frame, const Element& where) const {
     auto words = [&](const char* part) { return WordsOf(frame, part); };
     auto number = [&](const std::vector<std::string_view>& list, size_t i) {
         return i < list.size() ? NumberOf(list[i], where) : 0.f;
@@ -274,56 +274,69 @@ FrameLook StyleSheet::FrameOf(const Attributes& attributes, const Element& where
     return look;
 }
 
-const FrameLook& StyleSheet::FrameNamed(std::string_view name) const {
-    auto found = _namedLooks.find(name);
-    if (found == _namedLooks.end())
-        found = _namedLooks.emplace(name, FrameOf({{"frame", std::string(name)}}, {})).first;
-    return found->second;
-}
+const StyleSheet::Dresses& StyleSheet::DressesOf(const Element& element) const {
+    const std::string_view style = element.Get("style");
+    std::string key;
+    for (const std::string& name : element.Names)
+        key += name + " ";
+    key += ".";
+    key += style;
+    if (auto known = _dresses.find(key); known != _dresses.end())
+        return known->second;
 
-void StyleSheet::Dress(Element& element, const Element* parent) const {
-    const std::string style(element.Get("style"));
     const std::vector<std::string_view> styles = Words(style);
-    auto collect = [&](const std::string& state) {
-        Attributes all;
-        for (const std::string& suffix : {std::string(), ":" + state}) {
-            if (suffix == ":")
-                break;
-            for (const std::string& name : element.Names)
-                if (const Attributes* rule = Rule(name + suffix))
-                    SetAll(all, *rule);
-            for (std::string_view one : styles)
-                for (const std::string& name : element.Names)
-                    if (const Attributes* rule = Rule(name + "." + std::string(one) + suffix))
-                        SetAll(all, *rule);
-        }
-        return all;
-    };
     for (std::string_view one : styles)
         if (std::none_of(element.Names.begin(), element.Names.end(),
                          [&](const std::string& name) { return Rule(name + "." + std::string(one)); }))
             element.Fail(element.Names.back() + " has no style " + std::string(one));
+    auto add = [&](Attributes& all, const std::string& suffix) {
+        bool found = false;
+        auto take = [&](const std::string& rule) {
+            if (const Attributes* attributes = Rule(rule + suffix)) {
+                SetAll(all, *attributes);
+                found = true;
+            }
+        };
+        for (const std::string& name : element.Names)
+            take(name);
+        for (std::string_view one : styles)
+            for (const std::string& name : element.Names)
+                take(name + "." + std::string(one));
+        return found;
+    };
+    Dresses dresses;
+    add(dresses.Plain, "");
+    for (size_t i = 0; i < std::size(STATES); i++)
+        if (Attributes all = dresses.Plain; add(all, std::string(":") + STATES[i]))
+            dresses.ByState[i] = std::move(all);
+    return _dresses.emplace(std::move(key), std::move(dresses)).first->second;
+}
 
+void StyleSheet::Dress(Element& element, const Element* parent) const {
+    const Dresses& dresses = DressesOf(element);
     // What a parent says of the texts and icons inside it, by state.
     auto inkOf = [&](const Element& of, std::string_view state) -> const std::string* {
         for (auto& [name, attributes] : of.States)
             if (name == state)
-                return ::Find(attributes, "ink");
+                return FindIn(attributes, "ink");
         return of.Find("ink");
     };
     bool takesInk = parent && (element.Tag == "Text" || element.Tag == "Icon") && !element.Find("color");
-    const Attributes own = element.Attributes, plain = collect({});
-    auto finish = [&](Attributes all, std::string_view state) {
+    const Attributes own = std::move(element.Attributes);
+    const std::string* plainInk = takesInk ? inkOf(*parent, {}) : nullptr;
+    auto finish = [&](Attributes all, const std::string* ink) {
         SetAll(all, own);
-        if (takesInk)
-            if (const std::string* ink = inkOf(*parent, state))
-                Set(all, "color", *ink);
+        if (ink)
+            SetIn(all, "color", *ink);
         return all;
     };
-    element.Attributes = finish(plain, {});
-    for (const char* state : STATES) {
-        Attributes all = finish(collect(state), state);
+    element.Attributes = finish(dresses.Plain, plainInk);
+    for (size_t i = 0; i < std::size(STATES); i++) {
+        const std::string* ink = takesInk ? inkOf(*parent, STATES[i]) : nullptr;
+        if (!dresses.ByState[i] && ink == plainInk)
+            continue;
+        Attributes all = finish(dresses.ByState[i].value_or(dresses.Plain), ink);
         if (all != element.Attributes)
-            element.States.emplace_back(state, std::move(all));
+            element.States.emplace_back(STATES[i], std::move(all));
     }
 }

@@ -62,7 +62,7 @@ public:
     /// The named frame with what the element's own attributes change in it.
     FrameLook FrameOf(const Attributes& attributes, const Element& where) const;
     /// As the sheet has it; quick enough for every card of a list.
-    const FrameLook& FrameNamed(std::string_view name) const;
+    const FrameLook& FrameNamed(std::string_view name, const Element& where = {}) const;
 
     /// Gives an element what the sheet says of it: its attributes, and those of every state that it knows.
     void Dress(Element& element, const Element* parent) const;
@@ -71,7 +71,14 @@ public:
     static const std::vector<float>& FrameTable();
 
 private:
+    /// What the rules give an element of certain names and styles.
+    struct Dresses {
+        Attributes Plain;
+        std::array<std::optional<Attributes>, 4> ByState;  // where it differs
+    };
+    const Dresses& DressesOf(const Element& element) const;
     const Attributes* Rule(const std::string& key) const;
+    FrameLook ReadFrame(const Attributes& frame, const Element& where) const;
 
     std::map<std::string, std::string, std::less<>> _colors;
     std::map<std::string, TextType, std::less<>> _types;
@@ -80,4 +87,5 @@ private:
     std::map<std::string, MotionStyle, std::less<>> _motions;
     std::map<std::string, Clip, std::less<>> _clips;
     std::map<std::string, Attributes, std::less<>> _rules;  // "Text", "Text.small", "QLVButton:pressed"
+    mutable std::unordered_map<std::string, Dresses> _dresses;
 };

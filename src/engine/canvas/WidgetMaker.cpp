@@ -108,20 +108,20 @@ struct WidgetMaker {
 
     static WidgetLook LookOf(const Attributes& attributes, const Element& element) {
         WidgetLook look;
-        Element in = element;
-        in.Attributes = attributes;
-        in.Children.clear();
         const StyleSheet& styles = *Canvas::Styles();
         look.Frame = styles.FrameOf(attributes, element);
-        if (in.Tag == "Text" || in.Tag == "Input") {
-            look.Type = &styles.TypeOf(in.Get("type", "body"), element);
+        if (element.Tag == "Text" || element.Tag == "Input") {
+            const std::string* type = FindIn(attributes, "type");
+            look.Type = &styles.TypeOf(type ? std::string_view(*type) : "body", element);
             look.Color = look.Type->Color;
-        } else if (in.Tag == "Icon")
+        } else if (element.Tag == "Icon")
             look.Color = styles.InkOf("ivory", element);
-        if (const std::string* color = in.Find("color"))
+        if (const std::string* color = FindIn(attributes, "color"))
             look.Color = styles.InkOf(*color, element);
-        look.Scale = NumberOf(in.Get("scale", "1"), element);
-        look.Alpha = NumberOf(in.Get("alpha", "1"), element);
+        if (const std::string* scale = FindIn(attributes, "scale"))
+            look.Scale = NumberOf(*scale, element);
+        if (const std::string* alpha = FindIn(attributes, "alpha"))
+            look.Alpha = NumberOf(*alpha, element);
         return look;
     }
 

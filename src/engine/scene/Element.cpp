@@ -8,11 +8,20 @@
 #include <pugixml.hpp>
 #include <set>
 
-const std::string* Element::Find(std::string_view attribute) const {
-    for (auto& [name, value] : Attributes)
-        if (name == attribute)
+const std::string* FindIn(const Attributes& attributes, std::string_view name) {
+    for (auto& [known, value] : attributes)
+        if (known == name)
             return &value;
     return nullptr;
+}
+
+void SetIn(Attributes& attributes, std::string_view name, std::string value) {
+    for (auto& [known, old] : attributes)
+        if (known == name) {
+            old = std::move(value);
+            return;
+        }
+    attributes.emplace_back(name, std::move(value));
 }
 
 std::string_view Element::Get(std::string_view attribute, std::string_view otherwise) const {
@@ -20,27 +29,7 @@ std::string_view Element::Get(std::string_view attribute, std::string_view other
     return found ? std::string_view(*found) : otherwise;
 }
 
-void Element::Set(std::string_view attribute, std::string value) {
-    for (auto& [name, old] : Attributes)
-        if (name == attribute) {
-            old = std::move(value);
-            return;
-        }
-    Attributes.emplace_back(attribute, std::move(value));
-}
-
 void Element::Fail(const std::string& message) const { throw TemplateError(File + ":" + std::to_string(Line) + ": " + message); }
-
-std::vector<std::string_view> Words(std::string_view text) {
-    std::vector<std::string_view> words;
-    while (true) {
-        text.remove_prefix(std::min(text.find_first_not_of(" \n\t"), text.size()));
-        if (text.empty())
-            return words;
-        words.push_back(text.substr(0, text.find_first_of(" \n\t")));
-        text.remove_prefix(words.back().size());
-    }
-}
 
 float NumberOf(std::string_view text, const Element& where) {
     float number = 0;
@@ -53,13 +42,12 @@ float NumberOf(std::string_view text, const Element& where) {
 namespace Templates {
 
 struct Source {
-    std::string path, text;
+    std::string path;
     pugi::xml_document document;
     std::set<std::string, std::less<>> places;
+    std::vector<ptrdiff_t> lineEnds;
 
-    int LineOf(ptrdiff_t offset) const {
-        return 1 + int(std::count(text.begin(), text.begin() + std::clamp<ptrdiff_t>(offset, 0, ptrdiff_t(text.size())), '\n'));
-    }
+    int LineOf(ptrdiff_t offset) const { return 1 + int(std::ranges::lower_bound(lineEnds, offset) - lineEnds.begin()); }
     [[noreturn]] void Fail(ptrdiff_t offset, const std::string& message) const {
         throw TemplateError(path + ":" + std::to_string(LineOf(offset)) + ": " + message);
     }
@@ -75,14 +63,13 @@ static std::string_view NameOf(std::string_view path) {
 void Add(std::string_view path, std::string text) {
     auto source = std::make_unique<Source>();
     source->path = path;
-    source->text = std::move(text);
-    auto result = source->document.load_buffer(source->text.data(), source->text.size(),
-                                               pugi::parse_default | pugi::parse_ws_pcdata_single);
+    for (size_t at = 0; (at = text.find('\n', at)) != std::string::npos; at++)
+        source->lineEnds.push_back(ptrdiff_t(at));
+    auto result = source->document.load_buffer(text.data(), text.size(), pugi::parse_default | pugi::parse_ws_pcdata_single);
     if (!result)
         source->Fail(result.offset, result.description());
-    const std::string& all = source->text;
-    for (size_t at = 0; (at = all.find('{', at)) != std::string::npos; at++)
-        source->places.insert(all.substr(at + 1, all.find_first_of("}|", at) - at - 1));
+    for (size_t at = 0; (at = text.find('{', at)) != std::string::npos; at++)
+        source->places.insert(text.substr(at + 1, text.find_first_of("}|", at) - at - 1));
     if (!Known.insert_or_assign(std::string(NameOf(path)), std::move(source)).second)
         ForgetPatterns();  // it may be part of any
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/Words.h"
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -11,6 +12,9 @@ struct TemplateError : std::runtime_error {
 };
 
 using Attributes = std::vector<std::pair<std::string, std::string>>;
+/// The text of the one with this name, or nothing.
+const std::string* FindIn(const Attributes& attributes, std::string_view name);
+void SetIn(Attributes& attributes, std::string_view name, std::string value);
 
 /// One element of a template, with all its places filled and every other template that it uses put in.
 struct Element {
@@ -23,15 +27,13 @@ struct Element {
     std::string File;
     int Line = 0;
 
-    const std::string* Find(std::string_view attribute) const;
+    const std::string* Find(std::string_view attribute) const { return FindIn(Attributes, attribute); }
     /// The attribute's text, or `otherwise`.
     std::string_view Get(std::string_view attribute, std::string_view otherwise = {}) const;
-    void Set(std::string_view attribute, std::string value);
+    void Set(std::string_view attribute, std::string value) { SetIn(Attributes, attribute, std::move(value)); }
     [[noreturn]] void Fail(const std::string& message) const;
 };
 
-/// The words of an attribute, and a number in it.
-std::vector<std::string_view> Words(std::string_view text);
 float NumberOf(std::string_view text, const Element& where);
 /// No size, place or time in a template needs more, and sums and products of such numbers stay finite.
 inline bool IsTemplateNumber(float number) { return number >= -1e6f && number <= 1e6f; }

@@ -258,11 +258,7 @@ Object* Object::CloneInto(Object* parent, const std::function<void(Object&)>& pr
     Object* copy = Copy();
     FillCopy();
     ForgetCopy();
-    if (prepare)
-        prepare(*copy);
-    copy->AttachTo(parent ? parent : SceneRunner::CurrentRoot());
-    SceneRunner::TreeChanged(*copy);
-    copy->UpdateAwake();
+    SceneRunner::Place(*copy, parent, prepare);
     return copy;
 }
 

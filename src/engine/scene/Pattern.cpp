@@ -6,7 +6,7 @@
 #include <set>
 
 Pattern::Pattern(Object* tree)
-    : _tree(tree, [](Object* object) { delete object; }) {}
+    : _tree(tree, SceneRunner::Delete) {}
 
 Object* Pattern::Instantiate(Object* parent, const std::function<void(Object&)>& prepare) const {
     if (!_tree)
@@ -62,7 +62,7 @@ public:
             Style(element, _above);
         Object* object = SceneRunner::NewAsleep(NameOf(element), parent);
         if (!parent)
-            _root = Pattern(object);  // also when something is wrong further down
+            _root.reset(object);  // also when something is wrong further down
         if (element.Get("hidden", "no") != "no")
             object->SetActive(false);
         if (const std::string* layer = element.Find("layer"))
@@ -107,7 +107,7 @@ public:
         }
         return object;
     }
-    Pattern Take() { return std::move(_root); }
+    Object* Take() { return _root.release(); }
 
 private:
     static std::string NameOf(const Element& element) {
@@ -195,17 +195,19 @@ private:
         return nullptr;
     }
 
-    Pattern _root;
+    std::unique_ptr<Object, void (*)(Object*)> _root{nullptr, SceneRunner::Delete};
     std::vector<Element*> _above;
     std::vector<Object*> _objects;
 };
 
-Pattern Build(Element element) {
+static Object* BuildTree(Element element) {
     Builder builder;
     Object* tree = builder.Make(element, nullptr);
     Finish(*tree);
     return builder.Take();
 }
+
+Pattern Build(Element element) { return Pattern(BuildTree(std::move(element))); }
 
 const Pattern& PatternOf(std::string_view name) {
     auto found = Patterns.find(name);
@@ -218,6 +220,12 @@ const Pattern& PatternOf(std::string_view name) {
 }
 
 Object* Instantiate(std::string_view name, Object* parent) { return Pattern(PatternOf(name)).Instantiate(parent); }
+
+Object* InstantiateOnce(std::string_view name, Object* parent, const std::function<void(Object&)>& prepare) {
+    Object* tree = BuildTree(Expand(name));
+    SceneRunner::Place(*tree, parent, prepare);
+    return tree;
+}
 
 std::string EmptyFields(const Object& tree) {
     std::string empty;

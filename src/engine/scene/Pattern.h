@@ -33,6 +33,8 @@ namespace Templates {
 
 /// An object of this template under `parent`. The first use builds it, the later ones copy.
 Object* Instantiate(std::string_view name, Object* parent);
+/// For what is there only once: no pattern is kept. `prepare` runs before it wakes.
+Object* InstantiateOnce(std::string_view name, Object* parent, const std::function<void(Object&)>& prepare = {});
 const Pattern& PatternOf(std::string_view name);
 void ForgetPatterns();
 /// Called for each scene that takes all others' place. Forgets those that weren't used since the fourth last time, and with them

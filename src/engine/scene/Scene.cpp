@@ -53,6 +53,16 @@ Pattern SceneRunner::TakeOut(Object& object) {
     return Pattern(&object);
 }
 
+void SceneRunner::Place(Object& tree, Object* parent, const std::function<void(Object&)>& prepare) {
+    if (prepare)
+        prepare(tree);
+    tree.AttachTo(parent ? parent : CurrentRoot());
+    TreeChanged(tree);
+    tree.UpdateAwake();
+}
+
+void SceneRunner::Delete(Object* tree) { delete tree; }
+
 Object* SceneRunner::KeptRoot() {
     if (!KeptObjects)
         KeptObjects = NewRoot();

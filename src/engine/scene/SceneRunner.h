@@ -12,6 +12,9 @@ struct SceneRunner {
     static Object* NewAsleep(std::string name, Object* parent);
     /// Out of the sleeping tree that it was built in.
     static Pattern TakeOut(Object& object);
+    /// A sleeping tree that has no parent yet. `prepare` runs before it wakes.
+    static void Place(Object& tree, Object* parent, const std::function<void(Object&)>& prepare);
+    static void Delete(Object* tree);
     static void WatchTree(void (*watcher)(Object& object));
 
     static void PutToSleep(Object& object);
