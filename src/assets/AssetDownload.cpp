@@ -1,5 +1,6 @@
 #include "assets/AssetManager.h"
 #include "assets/DownloadRequiredPanel.h"
+#include "engine/canvas/LookFiles.h"
 #include "engine/device/Device.h"
 #include "services/AnalyticsManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -28,8 +29,8 @@ void AssetManager::TrackFirstTimeEvent(const char* name) const {
         ServiceLocator::Get<AnalyticsManager>()->TrackEvent(name);
 }
 
-std::vector<std::string> AssetManager::KeysOfSet() const {
-    switch (_downloadSet) {
+std::vector<std::string> AssetManager::KeysOf(DownloadPreloadSet set) const {
+    switch (set) {
     case DownloadPreloadSet::WaterSerpent: return {"first_time"};
     case DownloadPreloadSet::HomeScene: return {"home_scene"};
     case DownloadPreloadSet::FirstDungeon: return {"first_dungeon"};
@@ -53,6 +54,11 @@ void AssetManager::DownloadBundles(DownloadPreloadSet set, std::function<void(bo
     Start(Download(std::move(callback), skipDownloadPrompt));
 }
 
+void AssetManager::UnpackAhead(DownloadPreloadSet set) const {
+    for (const std::string& key : KeysOf(set))
+        UnpackLookFilesFor(Content::Locate(key));
+}
+
 void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
     auto again = [this, set, onDone] {
         Content::Cache().Clear();
@@ -72,7 +78,7 @@ void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
 Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownloadPrompt) {
     bool success = false;
     try {
-        _updateSize = co_await Content::GetDownloadSize(KeysOfSet());
+        _updateSize = co_await Content::GetDownloadSize(KeysOf(_downloadSet));
         success = _updateSize <= 0 || ((skipDownloadPrompt || co_await AskPlayer()) && co_await DownloadSetNow());
     } catch (const std::exception& error) {
         Log::Error(error);
@@ -104,7 +110,7 @@ Task<bool> AssetManager::DownloadSetNow() {
     AwakeGuard awake;
     const char* complaint = "asset manager locatiosn load status failure: ";
     try {
-        std::vector<Location> locations = co_await Content::LoadResourceLocations(KeysOfSet());
+        std::vector<Location> locations = co_await Content::LoadResourceLocations(KeysOf(_downloadSet));
         complaint = "asset manager asset download status failure: ";
         co_await DownloadInChunks(std::move(locations));
     } catch (const std::exception&) {

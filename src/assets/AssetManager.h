@@ -57,6 +57,8 @@ public:
     /// After each failure the player is told, and it begins again with an empty cache.
     void DownloadUntilDone(DownloadPreloadSet set, Action onDone);
     void ShowDownloadErrorPanel();
+    /// So that the set's templates and meshes are there by the time that they are needed.
+    void UnpackAhead(DownloadPreloadSet set) const;
     /// Asks a new player, who reads the intro meanwhile, for so many bytes. False when that is over, or ends without an answer.
     std::function<Task<bool>(int64_t)> AskDuringIntro;
 
@@ -82,7 +84,7 @@ private:
     Operation Track(const AssetReference& reference, const std::string& tag);
     void OnSheetRequested(std::string sheet);
 
-    std::vector<std::string> KeysOfSet() const;
+    std::vector<std::string> KeysOf(DownloadPreloadSet set) const;
     Task<> Download(std::function<void(bool)> callback, bool skipDownloadPrompt);
     Task<bool> AskPlayer();
     Task<bool> DownloadSetNow();

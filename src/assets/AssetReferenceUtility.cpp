@@ -13,9 +13,9 @@ Task<std::string> AssetReferenceUtility::LoadTemplate(AssetReference reference) 
     if (found.empty())
         throw ContentError("there is no template \"" + reference.Path + "\"");
     co_await Content::DownloadDependencies(found);
-    if (Operation unpacking = UnpackDownloadedLookFiles()) {
+    if (Operation unpacking = UnpackLookFilesFor(found)) {
         co_await unpacking;
-        LoadDownloadedLookFiles();  // what has arrived meanwhile
+        LoadLookFilesFor(found);  // what has arrived meanwhile
     }
     co_return std::filesystem::path(found[0]->InternalId).stem().string();
 }
@@ -25,7 +25,7 @@ const Pattern* AssetReferenceUtility::LoadedTemplate(const AssetReference& refer
         return nullptr;
     const std::string_view name = std::string_view(reference.Path).substr(reference.Path.rfind('/') + 1);
     if (!Templates::Contains(name))
-        LoadDownloadedLookFiles();
+        LoadLookFilesFor(Content::Locate(reference.Path, ResourceType::Asset));
     return Templates::Contains(name) ? &Templates::PatternOf(name) : nullptr;
 }
 

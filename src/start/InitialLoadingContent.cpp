@@ -4,7 +4,6 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
-#include "engine/canvas/LookFiles.h"
 #include "engine/device/Device.h"
 #include "net/NetworkSettings.h"
 #include "services/DebugUtility.h"
@@ -48,7 +47,7 @@ Task<> InitialLoadingState::StartContent() {
 
 void InitialLoadingState::OnBundlesDownloaded() {
     Track("FirstTime_LoadAssetsFromAddressables");
-    UnpackDownloadedLookFiles();
+    _assetManager->UnpackAhead(_isFirstTime ? DownloadPreloadSet::FirstDungeon : DownloadPreloadSet::HomeScene);
     _staticDataManager->LoadAssets([this] { Start(OnStaticDataLoadCompleteAsync()); }, [this] { OnStaticDataLoadFailed(); });
 }
 

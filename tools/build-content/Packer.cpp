@@ -1,15 +1,15 @@
 #include "Packer.h"
 #include "engine/base/Files.h"
+#include "engine/base/Words.h"
 #include "engine/content/Bundle.h"
 #include "engine/content/Catalogue.h"
 #include "Stamp.h"
 #include <algorithm>
 #include <fstream>
-#include <iterator>
+#include <functional>
 #include <map>
 #include <pugixml.hpp>
 #include <set>
-#include <sstream>
 
 namespace fs = std::filesystem;
 
@@ -24,8 +24,8 @@ struct Rules {
 };
 
 static std::vector<std::string> PathsIn(pugi::xml_attribute attribute) {
-    std::istringstream words(attribute.value());
-    return {std::istream_iterator<std::string>(words), {}};
+    const std::vector<std::string_view> words = Words(attribute.value());
+    return {words.begin(), words.end()};
 }
 
 static bool BeginsWithAny(const std::string& path, const std::vector<std::string>& beginnings) {
@@ -74,6 +74,38 @@ static std::vector<BundleEntry> Share(Rules rules, const std::vector<Location>& 
     return bundles;
 }
 
+static void CollectTags(pugi::xml_node node, std::set<std::string>& tags) {
+    tags.insert(node.name());
+    for (pugi::xml_node child : node.children())
+        CollectTags(child, tags);
+}
+
+/// A template isn't complete without the others that it uses, wherever they lie.
+static void FindNeeds(std::vector<BundleEntry>& bundles, const fs::path& built) {
+    std::map<std::string, std::string> bundleOf;          // by the template's name
+    std::map<std::string, std::set<std::string>> usedIn;  // by the bundle's
+    for (const BundleEntry& bundle : bundles)
+        for (const BundleEntry::Asset& asset : bundle.Assets)
+            if (const fs::path path = asset.Path; path.extension() == ".xml") {
+                bundleOf[path.stem()] = bundle.Options.BundleName;
+                pugi::xml_document document;
+                document.load_file((built / path).c_str());
+                CollectTags(document, usedIn[bundle.Options.BundleName]);
+            }
+    std::function<void(std::set<std::string>&, const std::string&)> add = [&](auto& found, const std::string& bundle) {
+        for (const std::string& tag : usedIn[bundle])
+            if (auto used = bundleOf.find(tag); used != bundleOf.end() && found.insert(used->second).second)
+                add(found, used->second);  // and what that one needs
+    };
+    for (BundleEntry& bundle : bundles) {
+        std::set<std::string> found{bundle.Options.BundleName};
+        add(found, bundle.Options.BundleName);
+        found.erase(bundle.Options.BundleName);
+        for (const std::string& other : found)
+            bundle.Needs += (bundle.Needs.empty() ? "" : " ") + other;
+    }
+}
+
 static void WriteBundle(BundleEntry& bundle, const fs::path& built, const fs::path& packed) {
     std::vector<std::string> paths;
     for (const BundleEntry::Asset& asset : bundle.Assets)
@@ -87,7 +119,8 @@ static void WriteBundle(BundleEntry& bundle, const fs::path& built, const fs::pa
 int PackContent(const fs::path& content, const fs::path& built, const fs::path& packed) {
     const fs::path STATE = packed / ".packed", CATALOGUE = packed / "catalogue.xml";
     std::vector<Location> assets = Catalogue::OfFolder(built)->Assets();
-    uint64_t stamp = StampOf(content / "bundles.xml");
+    const uint64_t FORMAT = 2;  // of the catalogue
+    uint64_t stamp = Mix(StampOf(content / "bundles.xml"), FORMAT);
     for (const Location& asset : assets)
         stamp = Mix(Mix(Mix(stamp, asset->InternalId), asset->Id), StampOf(built / asset->InternalId));
     std::ifstream state(STATE);
@@ -98,6 +131,7 @@ int PackContent(const fs::path& content, const fs::path& built, const fs::path& 
         state >> there[held];
 
     std::vector<BundleEntry> bundles = Share(ReadRules(content / "bundles.xml"), assets);
+    FindNeeds(bundles, built);
     fs::create_directories(packed);
     std::string old = fs::exists(CATALOGUE) ? ReadFile(CATALOGUE) : "", newState = std::to_string(stamp) + "\n";
     int written = 0;

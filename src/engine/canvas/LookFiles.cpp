@@ -53,22 +53,24 @@ static bool IsTemplate(const std::string& path) {
            std::ranges::any_of(TEMPLATE_FOLDERS, [&](const char* folder) { return path.starts_with(folder); });
 }
 
-/// The templates and meshes of those bundles that are there and weren't taken yet.
-static std::map<std::string, std::vector<std::string>> FindArrived() {
+/// The templates and meshes of those bundles that are there and weren't taken yet, by the bundle's file.
+static std::map<std::string, std::vector<std::string>> FindArrived(const std::vector<Location>& assets) {
+    std::set<Location> bundles;
+    for (const Location& asset : assets)
+        bundles.insert(asset->Dependencies.begin(), asset->Dependencies.end());
     std::map<std::string, std::vector<std::string>> arrived;
-    std::set<std::string> missing;  // one that arrives meanwhile waits for the next time, or half of it would never be read
+    for (const Location& bundle : bundles)
+        if (!BundlesTaken.contains(bundle->InternalId) && Content::Cache().Contains(*bundle->Data))
+            arrived[bundle->InternalId];
+    if (arrived.empty())
+        return arrived;
     for (auto& catalogue : Content::Locators())
         for (const Location& asset : catalogue->Assets()) {
             const std::string& path = asset->InternalId;
             if (asset->Dependencies.empty() || !(IsTemplate(path) || IsWorldFile(path)))
                 continue;
-            const ResourceLocation& bundle = *asset->Dependencies[0];
-            if (BundlesTaken.contains(bundle.InternalId) || missing.contains(bundle.InternalId))
-                continue;
-            if (arrived.contains(bundle.InternalId) || Content::Cache().Contains(*bundle.Data))
-                arrived[bundle.InternalId].push_back(path);
-            else
-                missing.insert(bundle.InternalId);
+            if (auto bundle = arrived.find(asset->Dependencies[0]->InternalId); bundle != arrived.end())
+                bundle->second.push_back(path);
         }
     return arrived;
 }
@@ -80,8 +82,8 @@ static void Take(const std::string& path, std::string bytes) {
         AddWorldFile(path, std::move(bytes));
 }
 
-void LoadDownloadedLookFiles() {
-    const auto arrived = FindArrived();
+void LoadLookFilesFor(const std::vector<Location>& assets) {
+    const auto arrived = FindArrived(assets);
     for (auto& [bundle, paths] : arrived)
         for (const std::string& path : paths)
             Take(path, Content::Read(path));
@@ -100,21 +102,18 @@ static Task<> TakeFromWorker(std::string bundle, std::vector<std::string> paths)
             Take(paths[i], std::move((*files)[i]));
         BundlesTaken.insert(bundle);
         Templates::ForgetPatterns();
-    } catch (const std::exception&) {  // LoadDownloadedLookFiles meets it again, and says so
+    } catch (const std::exception&) {  // LoadLookFilesFor meets it again, and says so
     }
 }
 
-static Task<> AwaitAll(std::vector<Task<>> tasks) {
-    for (Task<>& task : tasks)
-        co_await task;
-}
-
-Operation UnpackDownloadedLookFiles() {
-    static Operation running;
-    if (!running.IsDone())
-        return running;
-    std::vector<Task<>> tasks;
-    for (auto& [bundle, paths] : FindArrived())
-        tasks.push_back(TakeFromWorker(bundle, paths));
-    return running = tasks.empty() ? Operation() : Begin(AwaitAll(std::move(tasks)));
+Operation UnpackLookFilesFor(const std::vector<Location>& assets) {
+    static std::map<std::string, Operation> started;  // by the bundle's file
+    std::vector<Operation> running;
+    for (auto& [bundle, paths] : FindArrived(assets)) {
+        Operation& unpacking = started[bundle];
+        if (unpacking.IsDone())
+            unpacking = Begin(TakeFromWorker(bundle, paths));
+        running.push_back(unpacking);
+    }
+    return running.empty() ? Operation() : Begin(All(std::move(running)));
 }

@@ -1,7 +1,9 @@
 #include "engine/content/Catalogue.h"
 #include "engine/base/Files.h"
+#include "engine/base/Words.h"
 #include "engine/content/ContentError.h"
 #include <algorithm>
+#include <map>
 #include <pugixml.hpp>
 #include <sstream>
 
@@ -68,11 +70,22 @@ std::shared_ptr<const Catalogue> Catalogue::Parse(const std::string& name, std::
     if (!root)
         text.Fail(ptrdiff_t(0), "there is no <catalogue>");
 
-    std::vector<std::string> labels;
+    std::map<std::string, Location, std::less<>> bundles;
     for (pugi::xml_node node : root.children()) {
         BundleEntry entry{.Options = ReadBundle(text, node)};
-        Location bundle = std::make_shared<ResourceLocation>(ResourceLocation{
-            ResourceType::Bundle, entry.FileName(), entry.Options.BundleName, entry.Options.BundleName, entry.Options, {}});
+        const std::string& called = entry.Options.BundleName;
+        bundles[called] = std::make_shared<ResourceLocation>(
+            ResourceLocation{ResourceType::Bundle, entry.FileName(), called, called, entry.Options, {}});
+    }
+    std::vector<std::string> labels;
+    for (pugi::xml_node node : root.children()) {
+        std::vector<Location> needed{bundles[node.attribute("name").value()]};
+        for (std::string_view other : Words(node.attribute("needs").value())) {
+            auto bundle = bundles.find(other);
+            if (bundle == bundles.end())
+                text.Fail(node, "there is no bundle " + std::string(other));
+            needed.push_back(bundle->second);
+        }
         std::vector<Location> assets;
         for (pugi::xml_node child : node.children("asset")) {
             std::string path = child.attribute("path").value();
@@ -80,15 +93,14 @@ std::shared_ptr<const Catalogue> Catalogue::Parse(const std::string& name, std::
                 text.Fail(child, "\"" + path + "\" is no path in the content");
             std::string key(KeyOf(path));
             assets.push_back(std::make_shared<ResourceLocation>(ResourceLocation{
-                ResourceType::Asset, std::move(path), key, child.attribute("id").as_string(key.c_str()), {}, {bundle}}));
+                ResourceType::Asset, std::move(path), key, child.attribute("id").as_string(key.c_str()), {}, needed}));
             catalogue->Add(assets.back());
         }
-        std::istringstream words(node.attribute("labels").value());
-        for (std::string label; words >> label;) {
-            std::vector<Location>& labelled = catalogue->_byKey[label];
+        for (std::string_view label : Words(node.attribute("labels").value())) {
+            std::vector<Location>& labelled = catalogue->_byKey[std::string(label)];
             labelled.insert(labelled.end(), assets.begin(), assets.end());
             if (std::find(labels.begin(), labels.end(), label) == labels.end())
-                labels.push_back(label);
+                labels.emplace_back(label);
         }
     }
     auto byPath = [](const Location& a, const Location& b) { return a->InternalId < b->InternalId; };
@@ -145,6 +157,8 @@ std::string WriteCatalogue(const std::vector<BundleEntry>& bundles) {
         node.append_attribute("size") = static_cast<long long>(bundle.Options.Size);
         if (!bundle.Labels.empty())
             node.append_attribute("labels") = bundle.Labels.c_str();
+        if (!bundle.Needs.empty())
+            node.append_attribute("needs") = bundle.Needs.c_str();
         for (const BundleEntry::Asset& asset : bundle.Assets) {
             pugi::xml_node child = node.append_child("asset");
             child.append_attribute("path") = asset.Path.c_str();

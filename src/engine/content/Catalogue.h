@@ -27,7 +27,7 @@ struct ResourceLocation {
     std::string Key;                     // an asset's path without its ending, a bundle's name
     std::string Id;                      // 32 digits for assets that code names so; otherwise the key
     std::optional<BundleOptions> Data;   // a bundle's
-    std::vector<Location> Dependencies;  // the bundle that an asset lies in; nothing in a folder
+    std::vector<Location> Dependencies;  // the bundle that an asset lies in, then those that it needs; nothing in a folder
 };
 
 /// What there is, and where. Assets are found by key, by path, by id and by their bundle's labels.
@@ -68,7 +68,7 @@ struct BundleEntry {
         std::string Path, Id;
     };
     BundleOptions Options;
-    std::string Labels;  // with blanks between them
+    std::string Labels, Needs;  // the other bundles whose templates its own use; both with blanks between them
     std::vector<Asset> Assets;
 
     std::string FileName() const { return Options.BundleName + "_" + Options.Hash.ToText() + ".bundle"; }

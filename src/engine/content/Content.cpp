@@ -94,9 +94,10 @@ AssetSource SourceOf(const ResourceLocation& asset) {
 
 void RemoveDamaged(const std::string& path) {
     for (const Location& location : Content::Locate(path, ResourceType::Asset))
-        for (const Location& bundle : location->Dependencies) {
-            TheContent.OpenBundles.erase(TheContent.Cache.FileOf(*bundle->Data));
-            TheContent.Cache.RemoveVersion(bundle->Data->BundleName, bundle->Data->Hash);
+        if (!location->Dependencies.empty()) {
+            const BundleOptions& bundle = *location->Dependencies[0]->Data;
+            TheContent.OpenBundles.erase(TheContent.Cache.FileOf(bundle));
+            TheContent.Cache.RemoveVersion(bundle.BundleName, bundle.Hash);
         }
 }
 

@@ -129,6 +129,7 @@ Task<> HomeState::EnterHome() {
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
     OnEnterComplete.Invoke();
+    _assetManager->UnpackAhead(DownloadPreloadSet::FirstDungeon);
 }
 
 void HomeState::RestoreView() {

@@ -1,5 +1,6 @@
 #include "engine/content/Content.h"
 #include "engine/base/Files.h"
+#include "engine/base/Format.h"
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
 #include "tools/build-content/Packer.h"
@@ -115,6 +116,23 @@ TEST_F(ContentTest, DownloadsWhatALabelNeedsAndOnlyOnce) {
 
     auto unknown = Content::GetDownloadSize({"hom_scene"});
     EXPECT_NE(Finish(unknown).find("\"hom_scene\""), std::string::npos);
+}
+
+TEST_F(ContentTest, ABundleComesWithThoseWhoseTemplatesItUses) {
+    std::string rules;
+    for (const char* name : {"yard", "gates", "signs", "towers"})
+        rules += Format("<bundle name='{0}' takes='{0}/'/>", name);
+    WriteFile(_folder / "bundles.xml", "<bundles kept='home rest'>" + rules + "</bundles>");
+    WriteFile(_folder / "built/yard/Yard.xml", "<Node><Node><Gate/></Node></Node>");
+    WriteFile(_folder / "built/gates/Gate.xml", "<Node><Sign/></Node>");
+    WriteFile(_folder / "built/signs/Sign.xml", "<Shape/>");
+    WriteFile(_folder / "built/towers/Tower.xml", "<Gate/>");
+    Pack();
+    ASSERT_EQ(Connect(), "");
+    EXPECT_EQ(Finish(Content::DownloadDependencies(Content::Locate("yard/Yard"))), "");
+    for (const char* asset : {"yard/Yard", "gates/Gate", "signs/Sign"})
+        EXPECT_TRUE(Content::IsOnDevice(asset)) << asset;
+    EXPECT_FALSE(Content::IsOnDevice("towers/Tower"));
 }
 
 TEST_F(ContentTest, BadDownloadLeavesNothingAndCanBeRepeated) {
@@ -234,8 +252,7 @@ TEST_F(ContentTest, ReferencesAreInvalidNotLoadedOrLoaded) {
 }
 
 TEST_F(ContentTest, PartsComeWithTheirSheet) {
-    Content::AddLoader<TestSheet>(
-        ".names", +[](const AssetFile& file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
+    Content::AddLoader<TestSheet>(".names", +[](AssetFile file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
     Content::AddParts<TestSheet, int>(+[](const std::shared_ptr<TestSheet>& sheet, const std::string& name) {
         size_t at = sheet->Names.find(name);
         return at == std::string::npos ? nullptr : std::make_shared<int>(int(at));
