@@ -13,10 +13,16 @@
 #include <chrono>
 #include <thread>
 
-void Client::Start() {
-    std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
-    Content::UseFolder(shipped);
-    LoadLookFiles(shipped);
+std::future<void> Client::Load() {
+    return std::async(std::launch::async, [] {
+        const std::filesystem::path shipped = Content::FolderBesideProgram("shipped");
+        Content::UseFolder(shipped);
+        LoadLookFiles(shipped);
+    });
+}
+
+void Client::Start(std::future<void> loading) {
+    loading.get();
     Pointers::SettlingTime = 1 / 3.f;
     Window::SetWindowed(Settings::Get("windowed") == "yes");
     ClientBootstrap::Start();

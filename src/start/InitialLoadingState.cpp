@@ -43,9 +43,14 @@ void InitialLoadingState::Enter() {
         _uiManager->Open<FirstTimePreChatMessagePanel>()->OnPanelClose.AddListener(this,
                                                                                    &InitialLoadingState::OnFirstTimePreChatClose);
     }
+    Start(MakePanels());
+}
+
+Task<> InitialLoadingState::MakePanels() {
+    co_await NextFrame();  // meanwhile the loading screen is seen
     _uiManager->InstantiatePanels();
     Track("FirstTimeInitPanels");
-    Start(CheckUpdateRequired());
+    co_await CheckUpdateRequired();
 }
 
 void InitialLoadingState::Exit() {

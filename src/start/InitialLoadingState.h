@@ -27,6 +27,7 @@ private:
     void ShowText(const std::string& text, std::optional<float> progress);
     void TrackDownload(float fraction);
 
+    Task<> MakePanels();
     Task<> CheckUpdateRequired();
     /// False when the start ends here.
     Task<bool> CheckVersion();

@@ -7,6 +7,7 @@
 int main() {
     try {
         Device::SetApp(Client::NAME, Client::VERSION);
+        std::future<void> loading = Client::Load();
         if (!Window::Open())
             return 1;
         if (!Window::IsVisible()) {
@@ -18,7 +19,7 @@ int main() {
             return 1;
         }
         Audio::Open();
-        Client::Start();
+        Client::Start(std::move(loading));
         while (!Device::IsQuitting())
             Client::RunFrame();
         Client::Stop();

@@ -263,9 +263,10 @@ int main(int argc, char** argv) {
         if (isEverything)
             return OpenEveryDoor(*campaign) ? 0 : 1;
         Device::SetApp(Client::NAME, Client::VERSION);
+        std::future<void> loading = Client::Load();
         if (!Window::Open(1280, 720))
             return 1;
-        Client::Start();
+        Client::Start(std::move(loading));
         const bool inRealTime = option == "--real-time";
         if (!inRealTime)
             Device::SetFrameRate(0);
