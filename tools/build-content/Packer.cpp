@@ -119,7 +119,7 @@ static void WriteBundle(BundleEntry& bundle, const fs::path& built, const fs::pa
 int PackContent(const fs::path& content, const fs::path& built, const fs::path& packed) {
     const fs::path STATE = packed / ".packed", CATALOGUE = packed / "catalogue.xml";
     std::vector<Location> assets = Catalogue::OfFolder(built)->Assets();
-    const uint64_t FORMAT = 2;  // of the catalogue
+    const uint64_t FORMAT = 3;  // of the catalogue
     uint64_t stamp = Mix(StampOf(content / "bundles.xml"), FORMAT);
     for (const Location& asset : assets)
         stamp = Mix(Mix(Mix(stamp, asset->InternalId), asset->Id), StampOf(built / asset->InternalId));

@@ -80,7 +80,12 @@ std::shared_ptr<const Catalogue> Catalogue::Parse(const std::string& name, std::
     std::vector<std::string> labels;
     for (pugi::xml_node node : root.children()) {
         std::vector<Location> needed{bundles[node.attribute("name").value()]};
-        for (std::string_view other : Words(node.attribute("needs").value())) {
+        const pugi::xml_attribute needs = node.attribute("needs");
+        if (!needs)  // one that an earlier version has saved doesn't tell
+            for (auto& [other, bundle] : bundles)
+                if (bundle != needed[0])
+                    needed.push_back(bundle);
+        for (std::string_view other : Words(needs.value())) {
             auto bundle = bundles.find(other);
             if (bundle == bundles.end())
                 text.Fail(node, "there is no bundle " + std::string(other));
@@ -157,8 +162,7 @@ std::string WriteCatalogue(const std::vector<BundleEntry>& bundles) {
         node.append_attribute("size") = static_cast<long long>(bundle.Options.Size);
         if (!bundle.Labels.empty())
             node.append_attribute("labels") = bundle.Labels.c_str();
-        if (!bundle.Needs.empty())
-            node.append_attribute("needs") = bundle.Needs.c_str();
+        node.append_attribute("needs") = bundle.Needs.c_str();
         for (const BundleEntry::Asset& asset : bundle.Assets) {
             pugi::xml_node child = node.append_child("asset");
             child.append_attribute("path") = asset.Path.c_str();

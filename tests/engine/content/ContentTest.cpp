@@ -4,6 +4,7 @@
 #include "tests/server/TestServer.h"
 #include "tests/Test.h"
 #include "tools/build-content/Packer.h"
+#include <regex>
 
 namespace fs = std::filesystem;
 
@@ -133,6 +134,15 @@ TEST_F(ContentTest, ABundleComesWithThoseWhoseTemplatesItUses) {
     for (const char* asset : {"yard/Yard", "gates/Gate", "signs/Sign"})
         EXPECT_TRUE(Content::IsOnDevice(asset)) << asset;
     EXPECT_FALSE(Content::IsOnDevice("towers/Tower"));
+}
+
+TEST_F(ContentTest, WithACatalogueThatDoesntTellItsNeedsABundleComesWithAll) {
+    ASSERT_EQ(Connect(), "");
+    const fs::path saved = _folder / "device/catalogue.xml";
+    WriteFile(saved, std::regex_replace(ReadFile(saved), std::regex(" needs=\"[^\"]*\""), ""));
+    ASSERT_EQ(Connect(), "");
+    EXPECT_EQ(Finish(Content::DownloadDependencies(Content::Locate("home/Yard"))), "");
+    EXPECT_TRUE(Content::IsOnDevice("rest/Sword"));
 }
 
 TEST_F(ContentTest, BadDownloadLeavesNothingAndCanBeRepeated) {
