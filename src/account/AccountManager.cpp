@@ -189,11 +189,16 @@ static bool IsOf(const UserAccount& account, const AllianceInfo& alliance) {
     return !id.empty() && (!alliance.Alliance || alliance.Alliance->Id == id);
 }
 
+static bool TellsMembers(const AllianceInfo& alliance) { return alliance.AllianceMembers && !alliance.AllianceMembers->empty(); }
+
 void AccountManager::UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance, bool forceUpdate) {
     if (alliance && !forceUpdate && !IsOf(*_userAccount, *alliance))
         return;
+    const int now = ++_allianceClock;
     if (alliance && alliance->Alliance)
-        _allianceToldAt = ++_allianceClock;
+        _allianceToldAt = now;
+    if (alliance && TellsMembers(*alliance))
+        _membersToldAt = now;
     if (forceUpdate || !alliance != !_allianceInfo) {
         _allianceInfo = std::move(alliance);
         FindOwnMember();
@@ -204,7 +209,7 @@ void AccountManager::UpdateAllianceInfo(std::shared_ptr<::AllianceInfo> alliance
     }
     if (!alliance)
         return;
-    if (alliance->AllianceMembers && !alliance->AllianceMembers->empty())
+    if (TellsMembers(*alliance))
         _allianceInfo->AllianceMembers = alliance->AllianceMembers;
     FindOwnMember();
     if (alliance->Alliance) {
@@ -231,10 +236,14 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     auto reply = co_await _networkManager->GetAllianceInfo(includeMembers);
     if (_userAccount->AllianceInfo->AllianceId != asked)
         co_return nullptr;
+    const bool tellsMembers = reply.Value && TellsMembers(*reply.Value);
     if (reply.Value && _allianceInfo && _allianceInfo->Alliance && askedAt < _allianceToldAt) {
-        auto members = std::make_shared<::AllianceInfo>();  // what was done or asked since has brought a newer alliance
-        members->AllianceMembers = reply.Value->AllianceMembers;
-        UpdateAllianceInfo(members);
+        if (tellsMembers && askedAt > _membersToldAt) {
+            auto members = std::make_shared<::AllianceInfo>();  // what was done or asked since has brought a newer alliance
+            members->AllianceMembers = reply.Value->AllianceMembers;
+            UpdateAllianceInfo(members);
+            _membersToldAt = askedAt;
+        }
         co_return reply.Value;
     }
     if (!reply.IsSuccessful() && reply.ResponseCode != 204) {  // "no content": there is no alliance
@@ -243,6 +252,8 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     }
     UpdateAllianceInfo(reply.Value);
     _allianceToldAt = askedAt;
+    if (tellsMembers)
+        _membersToldAt = askedAt;
     if (!reply.Value)
         co_await RefreshAccount();
     co_return reply.Value;

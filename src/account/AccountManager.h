@@ -324,7 +324,8 @@ private:
     int _changes = 0;
     bool _isBehind = false, _isFetching = false;
     std::shared_ptr<::AllianceInfo> _allianceInfo;
-    int _allianceClock = 0, _allianceToldAt = 0;  // counts questions and news; when what is known of it was true
+    int _allianceClock = 0;                       // counts questions and news
+    int _allianceToldAt = 0, _membersToldAt = 0;  // when what is known of them was true
     Shared<::AllianceMemberInfo> _allianceMemberInfo;
     std::shared_ptr<PrefsWrapper> _userPrefs;
     std::vector<Shared<News>> _currentNews;

@@ -272,15 +272,18 @@ TEST_F(ServerActionTest, OfTwoQuestionsAboutAnAllianceTheLaterOneTells) {
     Server.Set({.What = Fault::Slow, .Seconds = 60});
     Requests = 0;
     std::vector<Task<Shared<AllianceInfo>>> questions;
-    for (const char* name : {"New", "Newer"}) {  // others are quick
-        Reply.Body = Format(R"({{"Alliance": {{"Id": "owls", "Name": "{0}"}}}})", name);
-        questions.push_back(_manager->GetAlliance(false));
+    for (int power : {1, 2}) {  // others are quick
+        Reply.Body = Format(
+            R"({{"Alliance": {{"Id": "owls", "MemberCount": {0}}}, "AllianceMembers": [{{"Id": "me", "PowerRating": {0}}}]}})",
+            power);
+        questions.push_back(_manager->GetAlliance(true));
         ASSERT_TRUE(RunUntil([&] { return Requests == int(questions.size()); }));
     }
     Server.Set({});
     for (auto& question : questions)
         Await(std::move(question));
-    EXPECT_EQ(_manager->AllianceInfo()->Alliance->Name, "Newer");
+    EXPECT_EQ(_manager->AllianceInfo()->Alliance->MemberCount, 2);
+    EXPECT_EQ(_manager->AllianceMemberInfo()->PowerRating, 2);
 }
 
 TEST_F(ServerActionTest, AllianceIsLoadedWhenItChanges) {
