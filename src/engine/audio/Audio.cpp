@@ -126,11 +126,15 @@ static bool MixVoice(AudioVoice& voice, float* samples, int frames) {
     }
 }
 
-/// When a row of heroes rises in one frame, each with a fanfare, one is loud enough.
+/// When a row of heroes rises in one frame, each with a fanfare, one is loud enough. One that was stopped isn't heard to fade out
+/// while another goes on.
 static void FindDoubles(std::span<const std::shared_ptr<AudioVoice>> voices) {
-    for (size_t i = 0; i < voices.size(); i++)
-        voices[i]->IsDouble = std::ranges::any_of(
-            voices.first(i), [&](const auto& other) { return !other->IsDouble && other->IsInStepWith(*voices[i]); });
+    for (size_t i = 0; i < voices.size(); i++) {
+        const AudioVoice& voice = *voices[i];
+        voices[i]->IsDouble = std::ranges::any_of(voice.IsOver() ? voices : voices.first(i), [&](const auto& other) {
+            return (voice.IsOver() || !other->IsDouble) && other->IsInStepWith(voice);
+        });
+    }
 }
 
 /// How many frames are there before the first one that is too loud by now.

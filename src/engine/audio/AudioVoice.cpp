@@ -67,15 +67,18 @@ int AudioVoice::Read(float* samples, int frames) {
 
 bool AudioVoice::IsInStepWith(const AudioVoice& other) const {
     return _data == other._data && _delay == other._delay && Current() == other.Current() && _between == other._between &&
-           Pitch == other.Pitch && Group == other.Group && !IsOver() && !other.IsOver();
+           Pitch == other.Pitch && Group == other.Group && !IsOver();
 }
 
 bool AudioVoice::Mix(float* samples, int frames) {
-    if (IsDouble)
+    const float full = Volume * (Group ? Group->Gain() : 1);
+    if (IsDouble) {
+        _gain = full;  // for when it takes the other one's place
         return Skip(frames);
+    }
     int begin = SkipDelay(frames);
     bool ends = Stopped || _data->Unloaded;
-    const float full = Volume * (Group ? Group->Gain() : 1), gain = ends ? 0 : full;
+    const float gain = ends ? 0 : full;
     if (_gain < 0 && Loop)
         _gain = 0;  // its beginning holds the echo of its end
     else if (_gain < 0)

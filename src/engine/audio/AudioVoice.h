@@ -25,7 +25,7 @@ public:
     static std::mutex& Lock();
     static std::vector<std::shared_ptr<AudioVoice>>& Playing();
 
-    /// Another one that sounds at the same place of the same clip.
+    /// Whether it goes on at the same place of the same clip as another one.
     bool IsInStepWith(const AudioVoice& other) const;
     /// Adds its next frames. False when it has ended. Throws what its decoder throws.
     bool Mix(float* samples, int frames);

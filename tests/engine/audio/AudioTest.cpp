@@ -171,17 +171,28 @@ TEST_F(AudioTest, ManyAtOnceAreTurnedDownNotCutOff) {
 
 TEST_F(AudioTest, WhatBeginsTogetherIsHeardOnce) {
     AudioPlayer other;
-    Player.SetClip(Clip);
-    other.SetClip(Clip);
-    Player.Play();
-    const std::vector<float> alone = Pull(0.4f);
-    Player.Play();
-    other.Play();
-    Pull(0.1f);  // the first one fades out
-    Player.Stop();
-    std::vector<float> heard = Pull(0.3f);
-    for (size_t i = 480; i < heard.size(); i++)
-        ASSERT_NEAR(heard[i], alone[4800 + i], 1e-5f) << "the other one goes on, as loud, " << i;
+    for (AudioPlayer* player : {&Player, &other}) {
+        player->SetClip(Clip);
+        player->SetFade(0.2f);
+    }
+    for (bool loops : {false, true}) {
+        Player.SetLoop(loops);
+        other.SetLoop(loops);
+        Player.Play();
+        const std::vector<float> alone = Pull(0.4f);
+        Player.Stop();
+        Pull(0.3f);
+        Player.Play();
+        Player.Play();  // the first time is forgotten
+        other.Play();
+        std::vector<float> heard = Pull(0.25f);
+        Player.Stop();  // the other one goes on, as loud
+        std::ranges::copy(Pull(0.15f), std::back_inserter(heard));
+        for (size_t i = 0; i < heard.size(); i++)
+            ASSERT_NEAR(heard[i], alone[i], 1e-5f) << loops << " " << i;
+        other.Stop();
+        Pull(0.3f);
+    }
 }
 
 TEST_F(AudioTest, MusicFadesOutAfterItsClipIsGone) {
