@@ -87,18 +87,23 @@ AssetSource SourceOf(const ResourceLocation& asset) {
     auto open = TheContent.OpenBundles.find(file);
     if (open == TheContent.OpenBundles.end()) {
         std::erase_if(TheContent.OpenBundles, [](auto& bundle) { return !fs::exists(bundle.first); });
-        open = TheContent.OpenBundles.emplace(file, std::make_shared<Bundle>(file)).first;
+        try {
+            open = TheContent.OpenBundles.emplace(file, std::make_shared<Bundle>(file)).first;
+        } catch (const DamagedBundle&) {
+            TheContent.Cache.RemoveVersion(options.BundleName, options.Hash);
+            throw;
+        }
     }
     return {{}, open->second, asset.InternalId};
 }
 
-void RemoveDamaged(const std::string& path) {
-    for (const Location& location : Content::Locate(path, ResourceType::Asset))
-        if (!location->Dependencies.empty()) {
-            const BundleOptions& bundle = *location->Dependencies[0]->Data;
-            TheContent.OpenBundles.erase(TheContent.Cache.FileOf(bundle));
-            TheContent.Cache.RemoveVersion(bundle.BundleName, bundle.Hash);
-        }
+void RemoveDamaged(const std::shared_ptr<Bundle>& bundle) {
+    const auto open = std::ranges::find_if(TheContent.OpenBundles, [&](auto& known) { return known.second == bundle; });
+    if (open == TheContent.OpenBundles.end())
+        return;  // another reader was quicker, and by now a whole one may lie there
+    std::error_code none;
+    fs::remove(open->first, none);
+    TheContent.OpenBundles.erase(open);
 }
 
 static bool IsThere(const Location& asset) {
@@ -119,11 +124,11 @@ static Location FindThere(std::string_view key) {
 }
 
 std::string Content::Read(std::string_view key) {
-    const Location there = FindThere(key);
+    const AssetSource source = SourceOf(*FindThere(key));
     try {
-        return SourceOf(*there).Read();
+        return source.Read();
     } catch (const DamagedBundle&) {
-        RemoveDamaged(there->InternalId);
+        RemoveDamaged(source.From);
         throw;
     }
 }

@@ -49,8 +49,8 @@ struct AssetSource {
 };
 /// Throws when the asset must be downloaded first.
 AssetSource SourceOf(const ResourceLocation& asset);
-/// The bundle of that asset: kept in the cache, it would fail for ever.
-void RemoveDamaged(const std::string& path);
+/// Kept in the cache, it would fail for ever.
+void RemoveDamaged(const std::shared_ptr<Bundle>& bundle);
 
 /// The bundles among the locations and their dependencies that aren't on the device.
 std::vector<Location> MissingBundles(const std::vector<Location>& locations);

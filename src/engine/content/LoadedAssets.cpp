@@ -75,8 +75,13 @@ static Task<std::shared_ptr<void>> MakeAsset(Location location, AssetLoader load
     for (const Location& bundle : MissingBundles({location}))
         co_await Download(bundle)->Done;
     AssetSource source = SourceOf(*location);
-    std::shared_ptr<void> object =
-        co_await OnWorker([source, decode = loader.Decode] { return decode({source.Path, source.Read()}); });
+    std::shared_ptr<void> object;
+    try {
+        object = co_await OnWorker([source, decode = loader.Decode] { return decode({source.Path, source.Read()}); });
+    } catch (const DamagedBundle&) {
+        RemoveDamaged(source.From);
+        throw;
+    }
     if (!object)
         throw ContentError(location->InternalId + ": its loader made nothing of it");
     loader.Finish(object.get());
@@ -104,9 +109,6 @@ static Task<> FinishLoading(std::shared_ptr<LoadedAsset> asset, Task<std::shared
         asset->Object = co_await work;
         TheContent.RequestedSheets.erase(asset->Key);
         asset->Ready.Resolve(true);
-    } catch (const DamagedBundle&) {
-        RemoveDamaged(asset->Path);
-        asset->Ready.Fail(std::current_exception());
     } catch (const std::exception&) {
         asset->Ready.Fail(std::current_exception());
     }

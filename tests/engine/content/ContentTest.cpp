@@ -22,6 +22,8 @@ static Task<HttpReply> SendFromFolder(HttpRequest request) {
     if (request.OnProgress)
         request.OnProgress(int64_t(body.size() / 2), int64_t(body.size()));
     co_await NextFrame();
+    if (!request.ToFile.empty() && !fs::exists(fs::path(request.ToFile).parent_path()))
+        co_return HttpReply{.NetworkError = true, .Error = "Can't write " + request.ToFile};
     if (!request.ToFile.empty())
         WriteFile(request.ToFile, std::exchange(body, ""));
     co_return HttpReply{.Status = 200, .Body = body};
@@ -42,6 +44,14 @@ static std::string Finish(const Operation& operation) {
 struct TestSheet {
     std::string Names;
 };
+
+static void AddTestSheets() {
+    Content::AddLoader<TestSheet>(".names", +[](AssetFile file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
+    Content::AddParts<TestSheet, int>(+[](const std::shared_ptr<TestSheet>& sheet, const std::string& name) {
+        size_t at = sheet->Names.find(name);
+        return at == std::string::npos ? nullptr : std::make_shared<int>(int(at));
+    });
+}
 
 class ContentTest : public testing::Test {
 protected:
@@ -176,6 +186,21 @@ TEST_F(ContentTest, DamageOnTheDeviceIsFetchedAnew) {
     EXPECT_EQ(LoadText("home/Yard"), "yard 1");
 }
 
+TEST_F(ContentTest, WhatFailsLaterSparesTheBundleThatWasFetchedAnew) {
+    AddTestSheets();
+    WriteFile(_folder / "built/rest/Home.names", "door shop");
+    Pack();
+    ASSERT_EQ(Connect(), "");
+    EXPECT_EQ(LoadText("rest/Sword"), "sword");
+    ASSERT_EQ(Connect(), "");  // the next start
+    const BundleOptions& bundle = *Content::Locate("rest/Sword")[0]->Dependencies[0]->Data;
+    WriteFile(Content::Cache().FileOf(bundle), std::string(size_t(bundle.Size), '\0'));
+    const Operation shop = Content::Load({"rest/Home#shop"}), sword = Content::Load({"rest/Sword"});
+    EXPECT_NE(Finish(shop), "");  // a frame after its sheet
+    EXPECT_EQ(Finish(sword), "");
+    EXPECT_TRUE(Content::IsOnDevice("rest/Sword"));
+}
+
 TEST_F(ContentTest, ADownloadOfAnotherProgramIsLeftAloneUntilItIsAbandoned) {
     ASSERT_EQ(Connect(), "");
     std::string file = Content::Cache().FileOf(*Content::Locate("home/Yard")[0]->Dependencies[0]->Data);
@@ -262,11 +287,7 @@ TEST_F(ContentTest, ReferencesAreInvalidNotLoadedOrLoaded) {
 }
 
 TEST_F(ContentTest, PartsComeWithTheirSheet) {
-    Content::AddLoader<TestSheet>(".names", +[](AssetFile file) { return std::make_shared<TestSheet>(TestSheet{file.Bytes}); });
-    Content::AddParts<TestSheet, int>(+[](const std::shared_ptr<TestSheet>& sheet, const std::string& name) {
-        size_t at = sheet->Names.find(name);
-        return at == std::string::npos ? nullptr : std::make_shared<int>(int(at));
-    });
+    AddTestSheets();
     WriteFile(_folder / "built/rest/Home.names", "door shop");
     Content::UseFolder(_folder / "built");
     std::string requested;
