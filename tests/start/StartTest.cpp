@@ -43,6 +43,13 @@ TEST_F(StartTest, FromAnEmptyMachineToHomeAndAgain) {
         EXPECT_FALSE(call.ends_with(".bundle")) << call;
 }
 
+TEST_F(StartTest, ANewPlayerIsAskedBeforeAnythingLargeIsDownloaded) {
+    Launch();
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("FirstTimeIntroPanel/_okButton"); })) << Player::Sees();
+    for (const std::string& call : Servers.TakeCalls())
+        EXPECT_FALSE(call.ends_with(".bundle")) << call;
+}
+
 /// Analytics find out by these where new players are lost. The intro and the percentages go by their own pace.
 TEST_F(StartTest, EachStepOfTheFirstStartIsReportedOnceAndInOrder) {
     Launch();
