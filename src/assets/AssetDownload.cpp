@@ -60,10 +60,7 @@ void AssetManager::UnpackAhead(DownloadPreloadSet set) const {
 }
 
 void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
-    auto again = [this, set, onDone] {
-        Content::Cache().Clear();
-        DownloadUntilDone(set, onDone);
-    };
+    auto again = [this, set, onDone] { Start(DownloadAgain(set, onDone)); };
     auto ended = [onDone, again](bool success) {
         if (success)
             onDone();
@@ -72,6 +69,25 @@ void AssetManager::DownloadUntilDone(DownloadPreloadSet set, Action onDone) {
                 ->OnPanelClose.AddListenerOneShot(again);
     };
     DownloadBundles(set, ended, false);
+}
+
+/// The server may have something newer by now, and no longer what was asked for.
+Task<> AssetManager::DownloadAgain(DownloadPreloadSet set, Action onDone) {
+    Content::Cache().Clear();
+    co_await UpdateCatalogues();
+    DownloadUntilDone(set, std::move(onDone));
+}
+
+Task<> AssetManager::UpdateCatalogues() {
+    const char* complaint = "Failed to check for catalog updates: ";
+    try {
+        std::vector<std::string> outdated = co_await Content::CheckForCatalogueUpdates();
+        complaint = "Failed to update catalogs: ";
+        if (!outdated.empty())
+            co_await Content::UpdateCatalogues(std::move(outdated));
+    } catch (const std::exception&) {
+        Log::Error(complaint + Log::CurrentException());
+    }
 }
 
 /// However it goes, the request ends: with one call of its callback and one signal.

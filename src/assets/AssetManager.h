@@ -54,8 +54,10 @@ public:
     /// Dropped, without a call of `callback`, while another request runs. `customKeys` count for the set `Custom` alone.
     void DownloadBundles(DownloadPreloadSet set, std::function<void(bool)> callback, bool skipDownloadPrompt,
                          std::vector<std::string> customKeys = {});
-    /// After each failure the player is told, and it begins again with an empty cache.
+    /// After each failure the player is told, and it begins again with an empty cache and the server's latest catalogue.
     void DownloadUntilDone(DownloadPreloadSet set, Action onDone);
+    /// Where that fails, the catalogue at hand goes on.
+    static Task<> UpdateCatalogues();
     void ShowDownloadErrorPanel();
     /// So that the set's templates and meshes are there by the time that they are needed.
     void UnpackAhead(DownloadPreloadSet set) const;
@@ -86,6 +88,7 @@ private:
 
     std::vector<std::string> KeysOf(DownloadPreloadSet set) const;
     Task<> Download(std::function<void(bool)> callback, bool skipDownloadPrompt);
+    Task<> DownloadAgain(DownloadPreloadSet set, Action onDone);
     Task<bool> AskPlayer();
     Task<bool> DownloadSetNow();
     Task<> DownloadInChunks(std::vector<Location> locations);

@@ -12,26 +12,13 @@
 #include "start/InitialLoadingState.h"
 #include "ui/boxes/MessageBoxPanel.h"
 
-/// Without them the start goes on with the catalogue at hand.
-static Task<> UpdateCatalogues() {
-    const char* complaint = "Failed to check for catalog updates: ";
-    try {
-        std::vector<std::string> outdated = co_await Content::CheckForCatalogueUpdates();
-        complaint = "Failed to update catalogs: ";
-        if (!outdated.empty())
-            co_await Content::UpdateCatalogues(std::move(outdated));
-    } catch (const std::exception&) {
-        Log::Error(complaint + Log::CurrentException());
-    }
-}
-
 Task<> InitialLoadingState::StartContent() {
     try {
         Content::UseServer({NetworkSettings::ContentUrl(), Device::DataFolder() + "/content", Http::Send});
         _initOp = Content::Initialize();
         co_await _initOp;
         co_await _audioManager->LoadAudio();
-        co_await UpdateCatalogues();
+        co_await AssetManager::UpdateCatalogues();
         Track("FirstTime_ClearOldData");
         ClearOldData();
     } catch (const std::exception& error) {

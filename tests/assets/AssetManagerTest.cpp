@@ -122,10 +122,14 @@ TEST_F(AssetManagerTest, ThePlayerRetriesUntilItIsThere) {
     Server.Set({.What = Fault::WrongBytes, .Times = 1});
     Manager.DownloadUntilDone(DownloadPreloadSet::HomeScene, [&] { done++; });
     confirm("DownloadRequiredPanel");
+    WriteFile(Folder / "built/home/Yard.txt", "paved anew");
+    PackContent(Folder, Folder / "built", Folder / "packed");
+    std::filesystem::remove(Folder / "packed" / Content::Locate("home/Yard")[0]->Dependencies[0]->InternalId);
     confirm("MessageBoxPanel");
     EXPECT_EQ(done, 0);
     confirm("DownloadRequiredPanel");
     ASSERT_TRUE(Run([&] { return done > 0; }));
+    EXPECT_EQ(Content::Read("home/Yard"), "paved anew");
     EXPECT_EQ(Signals, "-+");
     EXPECT_TRUE(TookError("asset manager asset download status failure: "));
 }
