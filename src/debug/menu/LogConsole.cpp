@@ -11,7 +11,8 @@ void LogConsole::SetVisible(bool visible) { _group->SetActive(visible); }
 
 void LogConsole::OnCreated() {
     _hideButton->OnClick.AddListener(this, [this] { SetVisible(false); });
-    _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view text) {
+    _sinkBefore = Log::SetSink({});  // known before any thread asks for it
+    Log::SetSink([this](Log::Level level, std::string_view text) {
         Keep(level, text);
         _sinkBefore(level, text);
     });

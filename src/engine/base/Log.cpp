@@ -1,6 +1,7 @@
 #include "engine/base/Log.h"
 #include <cxxabi.h>
 #include <functional>
+#include <mutex>
 #include <spdlog/sinks/stdout_color_sinks.h>
 #include <spdlog/spdlog.h>
 
@@ -17,14 +18,23 @@ static void WriteToConsole(Level level, std::string_view text) {
 }
 
 static Sink Current = WriteToConsole;
+static std::mutex Lock;  // workers and servers log too; none of them is in a sink that was replaced
 
-Sink SetSink(Sink sink) { return std::exchange(Current, sink ? std::move(sink) : Sink(WriteToConsole)); }
+Sink SetSink(Sink sink) {
+    std::lock_guard lock(Lock);
+    return std::exchange(Current, sink ? std::move(sink) : Sink(WriteToConsole));
+}
+
+static void Pass(Level level, std::string_view text) {
+    std::lock_guard lock(Lock);
+    Current(level, text);
+}
 
 void Write(Level level, std::string_view message, std::initializer_list<FormatValue> values) {
     if (values.size() == 0)
-        Current(level, message);
+        Pass(level, message);
     else
-        Current(level, FormatText(message, values));
+        Pass(level, FormatText(message, values));
 }
 
 static std::string Describe(const std::exception& error) {
