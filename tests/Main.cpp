@@ -10,10 +10,16 @@
 #include "tests/Test.h"
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <unistd.h>
+
+static std::vector<std::string> Arrived;  // from any thread, until the test's own asks for them
+static std::mutex Arriving;
 
 std::vector<std::string>& LoggedErrors() {
     static std::vector<std::string> errors;
+    std::lock_guard lock(Arriving);
+    std::ranges::move(std::exchange(Arrived, {}), std::back_inserter(errors));
     return errors;
 }
 
@@ -68,8 +74,10 @@ extern "C" const char* __asan_default_options() { return "quarantine_size_mb=16:
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     Log::SetSink([](Log::Level level, std::string_view text) {
-        if (level == Log::Level::Error)
-            LoggedErrors().emplace_back(text);
+        if (level != Log::Level::Error)
+            return;
+        std::lock_guard lock(Arriving);
+        Arrived.emplace_back(text);
     });
     setenv("SDL_VIDEODRIVER", "offscreen", true);  // no windows on the developer's screen
     Device::SetDataFolder(std::filesystem::temp_directory_path() / ("tests-" + std::to_string(getpid())));
