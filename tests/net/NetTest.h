@@ -8,8 +8,8 @@ struct NetTest : ScreenTest {
     NetTest();
     ~NetTest() override;
 
-    LocalServer Server;
     ServerReply Reply;   // to everything; set while no request is being read
     ServerRequest Sent;  // the last one
     std::atomic<int> Requests = 0;
+    LocalServer Server;  // last: it ends before what its handler uses
 };

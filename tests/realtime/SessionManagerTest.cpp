@@ -104,8 +104,8 @@ TEST_F(SessionManagerTest, GivesNoSessionThatIsNone) {
 }
 
 TEST_F(SessionManagerTest, SpeaksEachKindOfSignInAsTheProtocolSays) {
-    LocalServer server;
     ServerRequest sent;
+    LocalServer server;
     server.Handle("/", [&](const ServerRequest& request) {
         sent = request;
         return ServerReply{200, R"({"token": "h.)" + Base64::EncodeForUrl(R"({"uid":"me???","exp":4000000000})") + R"(.s"})"};
