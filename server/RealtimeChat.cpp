@@ -87,13 +87,21 @@ void RealtimeChat::NoteNewMember(const std::string& userId, const std::string& c
         Publish(std::move(message), true);
 }
 
+static ChatMessageType KindOf(const ChannelMessageSend& sent) {
+    try {
+        return FromJson<ChatMessage>(sent.content).MessageType;
+    } catch (const JsonError& error) {
+        throw Refusal(400, error.what());
+    }
+}
+
 ChannelMessage RealtimeChat::Write(const Presence& presence, const ChannelMessageSend& sent) {
     auto joined = presence.Channels.find(sent.channel_id);
     if (joined == presence.Channels.end() || !MayBeIn(presence.User.user_id, sent.channel_id))
         throw Refusal(403, "Join the channel before writing to it.");
     if (_data.Run("SELECT 1 WHERE json_valid(?1) AND json_type(?1) = 'object'", {sent.content}).empty())
         throw Refusal(400, "A message must be a JSON object.");
-    if (FromJson<ChatMessage>(sent.content).MessageType != ChatMessageType::User)
+    if (KindOf(sent) != ChatMessageType::User)
         throw Refusal(403, "Only the game tells news.");
     ChannelMessage message;
     message.channel_id = sent.channel_id;

@@ -47,6 +47,7 @@ TEST_F(RealtimeServerTest, OneHearsHimselfBeforeTheAcknowledgement) {
     EXPECT_EQ(ReadDate(Heard[2].channel_message->create_time), Clock::Now());
 
     EXPECT_TRUE(Say(joined.channel->id, "\"Hello\"").error) << "no object";
+    EXPECT_TRUE(Say(joined.channel->id, R"({"MessageType":{}})").error) << "no message";
     EXPECT_TRUE(Say(joined.channel->id, R"({"MessageType":1,"Message":"Send me your gems"})").error) << "he isn't the game";
     auto kept = Await(Client.ListChannelMessages(Me, joined.channel->id, 25, false)).messages;
     ASSERT_EQ(kept.size(), 1u);
