@@ -6,6 +6,7 @@
 #include "assets/AssetManager.h"
 #include "assets/AssetReferenceUtility.h"
 #include "engine/cameras/TrackedDolly.h"
+#include "engine/device/Device.h"
 #include "meta/home/HomeState.h"
 #include "meta/yard/MacroInputManager.h"
 #include "model/alliance/Alliance.h"
@@ -34,6 +35,7 @@ void AllianceRaidSceneScript::Init() {
         if (_panel && !ServiceLocator::Get<AccountManager>()->IsInAlliance())
             HomeState::Current()->ChangeToGuildHallState();  // he has been sent away
     });
+    Device::OnResume.AddListener(this, [this] { _nextPollTime = 0; });  // the raid may have ended while he was away
     _inputManager->OnClick.AddListener(this, &AllianceRaidSceneScript::OnTapWorld);
     _inputManager->OnDrag.AddListener(this, &AllianceRaidSceneScript::OnDrag);
     _inputManager->OnDragEnd.AddListener(this, &AllianceRaidSceneScript::OnDragEnd);

@@ -4,6 +4,7 @@
 #include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "combat/units/UnitManager.h"
 #include "engine/canvas/RichText.h"
+#include "engine/device/Device.h"
 #include "engine/render/Camera.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
@@ -160,6 +161,21 @@ TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {
     EXPECT_EQ(WaitForBox(), "Alliance Raid Error | No active raid available.");
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_EQ(HomeState::Current()->CurrentState(), HomeSubState::GuildHall);
+}
+
+TEST_F(RaidMapTest, TheMapOfARaidThatEndedMeanwhileClosesAtOnce) {
+    OpenMap();
+    TapNode("gate");
+    Tap("AllianceRaidMapPanel/_nodeNotesAddButton");
+    ASSERT_TRUE(WaitFor("RaidNodeOfficerCommandPopup/_clearButton"));
+    Device::SetPaused(true);
+    Clock::Set(Clock::Now() + 3 * 24 * 3600);
+    Device::SetPaused(false);
+    const double back = Time::Unscaled();
+    ASSERT_TRUE(WaitUntil([] { return !Robot::Find("AllianceRaidMapPanel"); })) << Player::Sees();
+    EXPECT_LT(Time::Unscaled() - back, 2);
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("RaidNodeOfficerCommandPopup"));
 }
 
 /// Whose leader has opened the way to the throne.
