@@ -154,6 +154,7 @@ void Monkey::LeaveForAWhile() {
     }
     Clock::Set(Clock::Now() + absence);
     Device::SetPaused(false);
+    Wait(0.3f);  // nobody taps before he has seen it
 }
 
 /// It has a notch on either side, or it is unfolded to a wide or a narrow screen.
