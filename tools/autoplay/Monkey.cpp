@@ -72,8 +72,9 @@ Monkey::Monkey(int seed, bool isNewcomer)
         const bool isOfProvider =  // a desktop has none; and what was paid for in vain comes only at the next start
             line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||
             line.find("ExistingPurchasePending") != line.npos;
-        const bool isOfAbsence = line == "Socket Error: End of file";        // a busy machine hears late that the line was cut
-        const bool isOfWriting = line.find("claimredeemcode") != line.npos;  // no code that he makes up is any
+        const bool isOfWriting =  // no code and no account that he makes up is any
+            line.find("claimredeemcode") != line.npos || line.find("There is no such account : ") != line.npos;
+        const bool isOfAbsence = line == "Socket Error: End of file";  // a busy machine hears late that the line was cut
         if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting &&
             (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
