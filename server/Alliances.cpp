@@ -105,12 +105,19 @@ static void AddSign(std::string& text, char32_t sign) {
         text += char(0x80 | (sign >> 6 * i & 0x3F));
 }
 
-/// The same for names that differ by their case alone.
+/// The same for names that look alike but for their case.
 static std::string Folded(std::string_view name) {
     static const locale_t UNICODE = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     std::string folded;
     for (size_t at = 0; at < name.size();) {
         const char32_t sign = Sign::Next(name, at);
+        if (Sign::IsHidden(sign))
+            continue;
+        if (Sign::IsSpace(sign)) {
+            if (!folded.ends_with(' '))
+                folded += ' ';
+            continue;
+        }
         AddSign(folded, UNICODE       ? char32_t(towlower_l(wint_t(sign), UNICODE))
                         : sign < 0x80 ? char32_t(std::tolower(int(sign)))
                                       : sign);
@@ -122,9 +129,7 @@ static void CheckName(const std::string& name) {
     const size_t length = Sign::Count(name);
     Require(length >= SHORTEST_NAME && length <= LONGEST_NAME, 400, "An alliance's name has 5 to 30 characters.");
     Require(name.find('%') == name.npos, 400, "An alliance's name can't have a %.");
-    Require(Sign::Trimmed(name) == name &&
-                std::ranges::none_of(name, [](unsigned char byte) { return byte < ' ' || byte == 127; }),
-            400, "An alliance can't have that name.");
+    Require(Sign::Trimmed(name) == name && !Sign::HasHidden(name), 400, "An alliance can't have that name.");
 }
 
 bool Alliances::IsTaken(const std::string& name) const {

@@ -175,6 +175,7 @@ bool AllianceSearchPanel::ValidateAllianceName(std::string_view name, std::strin
     errorReason = length < SHORTEST_NAME                     ? "Name must be atleast 5 characters."
                   : length > LONGEST_NAME                    ? "Name must be less than 30 characters"
                   : name.find('%') != std::string_view::npos ? "Name cannot conain characters: %"
+                  : Sign::HasHidden(name)                    ? "Name cannot contain invisible characters"
                                                              : "";
     return errorReason.empty();
 }

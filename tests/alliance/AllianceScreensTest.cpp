@@ -77,7 +77,10 @@ TEST(AllianceSearchPanelTest, NamesAreCheckedBeforeTheyAreSent) {
         {"Eulé", "Name must be atleast 5 characters."},
         {"Eulén", ""},
         {"ééééééééééééééééééééééééééééééé", "Name must be less than 30 characters"},
-        {"100% Owls", "Name cannot conain characters: %"}};
+        {"100% Owls", "Name cannot conain characters: %"},
+        {"The Owls\u202E", "Name cannot contain invisible characters"},
+        {"\u200DThe Owls", "Name cannot contain invisible characters"},
+        {"\u2764\uFE0F\u200D\U0001F525 Owls", ""}};
     for (const auto& [name, expected] : names) {
         std::string reason = "?";
         EXPECT_EQ(AllianceSearchPanel::ValidateAllianceName(name, reason), !*expected);

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <harfbuzz/hb.h>
+#include <utility>
 
 namespace Sign {
 
@@ -28,6 +29,8 @@ static hb_unicode_general_category_t Category(char32_t sign) {
 }
 
 bool IsLetterOrDigit(char32_t sign) {
+    if (IsHidden(sign))
+        return false;
     switch (Category(sign)) {
     case HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER:
     case HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER:
@@ -39,13 +42,41 @@ bool IsLetterOrDigit(char32_t sign) {
     }
 }
 
-static bool IsSpace(char32_t sign) {
+bool IsSpace(char32_t sign) {
     switch (Category(sign)) {
     case HB_UNICODE_GENERAL_CATEGORY_SPACE_SEPARATOR:
     case HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR:
     case HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR: return true;
     default: return (sign >= '\t' && sign <= '\r') || sign == 0x85;
     }
+}
+
+bool IsHidden(char32_t sign) {
+    switch (Category(sign)) {
+    case HB_UNICODE_GENERAL_CATEGORY_CONTROL:
+    case HB_UNICODE_GENERAL_CATEGORY_FORMAT:
+    case HB_UNICODE_GENERAL_CATEGORY_LINE_SEPARATOR:
+    case HB_UNICODE_GENERAL_CATEGORY_PARAGRAPH_SEPARATOR: return true;
+    default: break;
+    }
+    // Empty ones that Unicode counts as letters, accents or symbols.
+    static constexpr std::pair<char32_t, char32_t> EMPTY[] = {
+        {0x34F, 0x34F},   {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2065, 0x2065},  {0x2800, 0x2800},
+        {0x3164, 0x3164}, {0xFE00, 0xFE0F}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFF8}, {0xE0000, 0xE0FFF}};
+    return std::ranges::any_of(EMPTY, [&](const auto& range) { return sign >= range.first && sign <= range.second; });
+}
+
+bool HasHidden(std::string_view text) {
+    const char32_t NON_JOINER = 0x200C, JOINER = 0x200D, AS_EMOJI = 0xFE0F;
+    bool isInWord = false;
+    for (size_t at = 0; at < text.size();) {
+        const char32_t sign = Next(text, at);
+        const bool joins = sign == NON_JOINER || sign == JOINER || sign == AS_EMOJI;
+        if (joins ? !isInWord : IsHidden(sign))
+            return true;
+        isInWord = !IsSpace(sign);
+    }
+    return false;
 }
 
 bool IsBlank(std::string_view text) { return Trimmed(text).empty(); }

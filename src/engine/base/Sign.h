@@ -12,6 +12,11 @@ inline bool Continues(char byte) { return (byte & 0xC0) == 0x80; }
 size_t Count(std::string_view text);
 /// Of any script.
 bool IsLetterOrDigit(char32_t sign);
+bool IsSpace(char32_t sign);
+/// Controls, marks of direction, and whatever else is drawn as nothing, not even as a space within a line.
+bool IsHidden(char32_t sign);
+/// Joiners within a word don't count: emoji and some scripts need them.
+bool HasHidden(std::string_view text);
 /// Nothing but spaces, if anything.
 bool IsBlank(std::string_view text);
 /// Without the spaces at its ends.
