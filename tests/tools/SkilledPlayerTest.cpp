@@ -54,3 +54,13 @@ TEST_F(SkilledPlayerTest, KillsTheHealerFirst) {
     ASSERT_EQ(fallen.size(), 4u);
     EXPECT_EQ(fallen.front(), "hexer");
 }
+
+TEST_F(SkilledPlayerTest, PlaysTheSameBattleAgainWhateverWasPlayedBefore) {
+    auto play = [this] {
+        BeginWith(Hand::Skilled, "mother-mires-kitchen");
+        Finish();
+        return LogText();
+    };
+    const std::string first = play();
+    EXPECT_TRUE(play() == first);
+}

@@ -9,6 +9,7 @@
 #include "combat/abilities/HazardManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/ai/UnitStrategyDriver.h"
+#include "combat/clock/BattleTime.h"
 #include "combat/movement/DangerZone.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "combat/movement/MovementStrategyModule.h"
@@ -56,9 +57,9 @@ static float HealthOf(const Squad& squad) {
 SkilledPlayer::SkilledPlayer() { ServiceLocator::Populate(_units, _hazards, _encounters, _input); }
 
 void SkilledPlayer::Act() {
-    if (Time::Now() < _nextLook || !_input->InputAllowed() || !_units->AnyEnemiesAlive)
+    if (BattleTime::Now() < _nextLook || !_input->InputAllowed() || !_units->AnyEnemiesAlive)
         return;
-    _nextLook = Time::Now() + REACTION;
+    _nextLook = BattleTime::Now() + REACTION;
     UseBattlesOwn();
     for (const std::shared_ptr<Squad>& squad : _units->Squads())
         if (squad->IsPlayerControlled && squad->IsAlive() && squad->GetLeader()->IsCharacter)
@@ -189,7 +190,7 @@ float SkilledPlayer::WorthOfAttacking(Squad& squad, const Enemies& enemies) cons
     for (const Unit* enemy : Living(*enemies))
         danger += HelpsOthers(*enemy) ? HELPER * std::max(PowerOf(*enemy), power / float(members.size())) : PowerOf(*enemy);
     const auto untouched = _leftAloneUntil.find(enemies.get());
-    const bool isHopeless = untouched != _leftAloneUntil.end() && Time::Now() < untouched->second;
+    const bool isHopeless = untouched != _leftAloneUntil.end() && BattleTime::Now() < untouched->second;
     return danger / (walk + HealthOf(*enemies) / power) * (isHopeless ? 0.01f : 1);
 }
 
@@ -199,9 +200,9 @@ void SkilledPlayer::NoteProgress(const Enemies& enemies) {
     if (enemies != _attacked || health < _leastHealth) {
         _attacked = enemies;
         _leastHealth = health;
-        _lastProgress = Time::Now();
-    } else if (Time::Now() > _lastProgress + PATIENCE)
-        _leftAloneUntil[enemies.get()] = Time::Now() + LEFT_ALONE;
+        _lastProgress = BattleTime::Now();
+    } else if (BattleTime::Now() > _lastProgress + PATIENCE)
+        _leftAloneUntil[enemies.get()] = BattleTime::Now() + LEFT_ALONE;
 }
 
 bool SkilledPlayer::UseAbilities(Squad& squad) const {
