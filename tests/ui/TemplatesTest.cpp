@@ -33,3 +33,18 @@ TEST_F(TemplatesTest, EveryIdFillsAFieldAndNoFieldStaysEmpty) {
             ADD_FAILURE() << error.what();
         }
 }
+
+TEST_F(TemplatesTest, EachWakesInAPictureWithoutAGame) {
+    Templates::SetPreview(true);
+    for (const std::string& name : Templates::Names()) {
+        const Element root = Templates::Expand(name);
+        if (root.Find("bone"))
+            continue;
+        const bool isInWorld = root.Tag == "Node" || root.Tag == "Shape";
+        SCOPED_TRACE(name);
+        Templates::Instantiate(name, isInWorld ? nullptr : &Canvas::Screen().Owner())->Destroy();
+        Frame::Run(0);
+        EXPECT_EQ(std::exchange(LoggedErrors(), {}), std::vector<std::string>());
+    }
+    Templates::SetPreview(false);
+}

@@ -98,17 +98,24 @@ static std::string TemplateOfStills(const std::string& name) {
     return "Stills";
 }
 
-/// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview.
+static Object* ShowOnStage(const std::string& things) {
+    Templates::Add("Stage.xml", "<HeroPreview>" + things + "</HeroPreview>");
+    return Templates::Instantiate("Stage", nullptr);
+}
+
+/// A scene is shown by its own camera; a figure or a thing stands on the stage of the hero preview, and what a figure wears or
+/// holds is where it would be on one.
 static Object* Show(const std::string& name, Canvas& canvas) {
     Element root = Templates::Expand(name);
     if (root.Tag != "Node" && root.Tag != "Shape")
         return Templates::Instantiate(name, &canvas.Owner());
+    if (root.Find("bone"))
+        return ShowOnStage("<Node rig=\"humanoid\" turn=\"168\"><" + name + "/></Node>");
     Object* scene = Templates::Instantiate(name, nullptr);
     if (Camera::Live())
         return scene;
     scene->Destroy();
-    Templates::Add("Stage.xml", "<HeroPreview><" + name + " turn=\"168\"/></HeroPreview>");
-    return Templates::Instantiate("Stage", nullptr);
+    return ShowOnStage("<" + name + " turn=\"168\"/>");
 }
 
 int main(int argc, char** argv) {
@@ -152,6 +159,7 @@ int main(int argc, char** argv) {
             return 1;
         ServiceLocator::AllowUnbound(true);
         Templates::SetPreview(true);
+        Content::UseFolder(Content::FolderBesideProgram());
         LoadLookFiles(Content::FolderBesideProgram());
         Canvas& canvas = Canvas::Screen();
         canvas.SetPixels(width, height);

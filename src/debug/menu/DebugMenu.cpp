@@ -44,7 +44,6 @@ void DebugMenu::BindFactories() {
 void DebugMenu::Init(const std::vector<DebugMember>& members) {
     BindFactories();
     _root = BuildGraph(members);
-    NavigateToRoot();
 }
 
 static void AddNode(std::unique_ptr<DebugNode> leaf, DebugNode& parent) {

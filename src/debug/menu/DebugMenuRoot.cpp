@@ -26,7 +26,8 @@ void DebugMenuRoot::OnCreated() {
 void DebugMenuRoot::SetIsOpen(bool open) {
     _isOpen = open;
     _canvas->SetActive(open);
-    _canvas->NavigateToRoot();
+    if (open)
+        _canvas->NavigateToRoot();
 }
 
 bool DebugMenuRoot::ShowsConsole() const { return _console->IsVisible(); }

@@ -33,7 +33,8 @@ void EmblemWorkshop::SetIsOpen(bool open) {
 void EmblemWorkshop::OnCreated() {
     _screen = Templates::Instantiate(SCREEN, &Canvas::Screen().Owner());
     // Over all screens, but under the boxes and the developer's menu.
-    _screen->SetSiblingIndex(ServiceLocator::Get<UIManager>()->Get<GameStateLoadingPanel>()->Owner().SiblingIndex());
+    if (const auto* screens = ServiceLocator::Get<UIManager>())
+        _screen->SetSiblingIndex(screens->Get<GameStateLoadingPanel>()->Owner().SiblingIndex());
 }
 
 void EmblemWorkshop::OnDestroyed() {
