@@ -161,6 +161,10 @@ void Text::PaintContent(Painter& painter) {
         return;
     Rect inner = Inner(Place());
     const TextLayout& broken = Broken(inner.Width);
+    if (const TextType* now = Look().Type) {  // a state may change the outline, not the letters
+        _type.Outline = now->Outline;
+        _type.Shadow = now->Shadow;
+    }
     painter.Text({inner.X, inner.Y + (inner.Height - broken.Height()) / 2}, broken, _type, Inks(), inner.Width, _align);
 }
 
