@@ -35,8 +35,8 @@ FIELDS(AlliancePanel, _closeButton, _allianceInfoTab, _raidInfoTab, _allianceTab
        _tributeResetTime, _memberSortDropdown, _memberOptionsPopup, _raidSelectParent, _raidGroupParent, _raidDifficultyParent,
        _raidFarmParent, _raidGroupItems, _raidDifficultyItems, _raidFarmItems, _raidDifficultyBackButton, _useWaitTime,
        _farmCooldown, _raidInProgressParent, _raidStatusText, _raidProgress, _raidProgressText, _raidInProgressImage,
-       _raidInProgressTitle, _raidInProgressDescription, _raidMemberScores, _noRaidScoresText, _prizeInfoButton, _goRaidButton,
-       _goRaidButtonText, _cancelRaidButton, _raidInactiveParent, _selectRaidButton, _lastRaidRewardDetailsButton,
+       _raidInProgressTitle, _raidInProgressDescription, _raidMemberScores, _noRaidScoresText, _noRequestsText, _prizeInfoButton,
+       _goRaidButton, _goRaidButtonText, _cancelRaidButton, _raidInactiveParent, _selectRaidButton, _lastRaidRewardDetailsButton,
        _lastResultsGroup, _lastResultsNoInfoGroup, _lastResultsTimeText, _lastResultsTitleText, _lastResultsProgress,
        _lastResultsRaidMemberScores)
 

@@ -134,7 +134,7 @@ private:
     Ref<Image> _raidInProgressImage;
     std::vector<Ref<AllianceRaidMemberScore>> _raidMemberScores, _lastResultsRaidMemberScores;
     Ref<QLVButton> _prizeInfoButton, _goRaidButton, _cancelRaidButton;
-    Ref<Text> _goRaidButtonText, _noRaidScoresText;
+    Ref<Text> _goRaidButtonText, _noRaidScoresText, _noRequestsText;
     Ref<Button> _selectRaidButton, _lastRaidRewardDetailsButton;
     Ref<Object> _lastResultsGroup, _lastResultsNoInfoGroup;
     Ref<Text> _lastResultsTimeText, _lastResultsTitleText;

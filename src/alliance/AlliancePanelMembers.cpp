@@ -113,6 +113,7 @@ void AlliancePanel::RedrawUserList() {
     });
 
     _memberSortGroup->SetActive(!showsRequests);
+    _noRequestsText->SetActive(showsRequests && members.empty());
     const AllianceInventoryItem* tokens =
         OwnAlliance().Currencies.Items.Find(_staticDataManager->Globals()->_allianceRaidCurrency._guid);
     _tributeResetTime->SetText(sorting == Sorting::Tribute ? "Last Reset: " + DateText(tokens ? tokens->LastReset : 0, SHORT_DATE)

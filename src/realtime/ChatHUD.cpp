@@ -169,8 +169,7 @@ void ChatHUD::FillMaximized() {
         else
             _maximizedList[i]->SetActive(false);
     }
-    _noMessagesText->SetActive(_isHistoryKnown && _sessionManager->IsConnected() &&
-                               std::ranges::none_of(_maximizedList, [](auto& line) { return line->Owner().ActiveSelf(); }));
+    ShowSilence(_maximizedList);
     StartRoutine(ScrollToBottom());
 }
 
@@ -186,6 +185,14 @@ void ChatHUD::FillMinimized() {
         else
             line->SetActive(false);
     }
+    ShowSilence(_minimizedList);
+}
+
+void ChatHUD::ShowSilence(const std::vector<Ref<ChatMessageItem>>& lines) {
+    const bool isSilent = _isHistoryKnown && _sessionManager->IsConnected() &&
+                          std::ranges::none_of(lines, [](auto& line) { return line->Owner().ActiveSelf(); });
+    for (const Ref<Object>& text : _noMessagesText)
+        text->SetActive(isSilent);
 }
 
 void ChatHUD::ShowView(bool maximized) {

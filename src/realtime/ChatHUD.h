@@ -51,6 +51,7 @@ private:
     const ChatMessage* Read(Entry& entry);
     void FillMaximized();
     void FillMinimized();
+    void ShowSilence(const std::vector<Ref<ChatMessageItem>>& lines);
     void ShowView(bool maximized);
     Task<> ScrollToBottom();
 
@@ -65,7 +66,8 @@ private:
     int _maximizedListCount = 50;
     Ref<QLVToggle> _globalChatTab, _allianceChatTab;
     std::vector<Ref<ChatMessageItem>> _minimizedList;
-    Ref<Object> _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _noMessagesText;
+    Ref<Object> _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup;
+    std::vector<Ref<Object>> _noMessagesText;
     Ref<ChatOptionsPanel> _chatOptionsPanel;
 
     SessionManager* _sessionManager = nullptr;

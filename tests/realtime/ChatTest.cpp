@@ -118,6 +118,7 @@ TEST_F(ChatTest, TheAllianceHasAChannelOfItsOwn) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     TookError("Socket Error: ");
+    EXPECT_TRUE(WaitUntil([] { return Robot::Find("_minimizedParent/_noMessagesText"); }));
     OpenChat();
     EXPECT_TRUE(Robot::At<Toggle>("_allianceChatTab").IsOn());
     Robot::Run(1);

@@ -8,9 +8,9 @@
 #include "engine/canvas/InputField.h"
 #include "services/ServiceLocator.h"
 
-FIELDS(EmblemEditorPanel, Emblem, ShapeContent, LayersContent, filesContent, _shapeItem, _layerItem, _fileItem, fileNameInput,
-       saveButton, loadButton, applyButton, backButton, _flipHorizontal, _flipVertical, _centerHorizontal, _centerVertical,
-       _controls)
+FIELDS(EmblemEditorPanel, Emblem, ShapeContent, LayersContent, filesContent, _shapeItem, _layerItem, _fileItem, _noEmblemsText,
+       fileNameInput, saveButton, loadButton, applyButton, backButton, _flipHorizontal, _flipVertical, _centerHorizontal,
+       _centerVertical, _controls)
 
 void EmblemEditorPanel::Init() {
     Panel::Init();
@@ -73,8 +73,10 @@ void EmblemEditorPanel::OnColorPicked() { selectedLayer->ShowColor(); }
 // Saved emblems.
 
 void EmblemEditorPanel::ListEmblems() {
+    const auto& emblems = _accountManager->UserPrefs()->SavedEmblems;
+    _noEmblemsText->SetActive(emblems.empty());
     filesContent->Owner().DestroyChildren();
-    for (auto& [name, emblem] : _accountManager->UserPrefs()->SavedEmblems) {
+    for (auto& [name, emblem] : emblems) {
         Ref<EmblemFileListItem> row = _fileItem.Instantiate(&filesContent->Owner());
         row->fileName->SetPlainText(name);
         _emblemManager->LoadEmblem(name, *row->preview);
@@ -87,6 +89,7 @@ void EmblemEditorPanel::DeleteEmblem(EmblemFileListItem* row) {
     _emblemManager->DeleteEmblem(row->fileName->Value());
     _hasDeleted = true;
     row->Owner().Destroy();
+    _noEmblemsText->SetActive(_accountManager->UserPrefs()->SavedEmblems.empty());
 }
 
 void EmblemEditorPanel::OnSaveButton() {

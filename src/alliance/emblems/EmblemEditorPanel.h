@@ -39,6 +39,7 @@ private:
     TemplateOf<LayerListItem> _layerItem;
     TemplateOf<EmblemFileListItem> _fileItem;
     Ref<InputField> fileNameInput;
+    Ref<Text> _noEmblemsText;
     Ref<QLVButton> saveButton, loadButton, applyButton, backButton;
     Ref<QLVButton> _flipHorizontal, _flipVertical, _centerHorizontal, _centerVertical;
     Ref<ShapeControls> _controls;

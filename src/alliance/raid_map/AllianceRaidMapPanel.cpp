@@ -23,7 +23,7 @@
 #include "ui/UIUtility.h"
 
 FIELDS(AllianceRaidMapPanel, _backButton, _topBarHud, _chatHUD, _timerText, _cameraVerticalSlider, _rewardDetailsButton,
-       _progressBar, _allianceMemberScoreCollapsed, _allianceMemberScoreList, _allianceMemberCollapsedGroup,
+       _progressBar, _allianceMemberScoreCollapsed, _allianceMemberScoreList, _noRaidScoresText, _allianceMemberCollapsedGroup,
        _allianceMemberExpandedGroup, _allianceMemberCollapsedButton, _allianceMemberExpandedButton, _raidNodeOverlayParent,
        _nodeOverlayPrefab, _overlayGroup, _nodeSelectedParent, _nodeSelectedCloseButtons, _selectedScroll, _selectedTitleText,
        _selectedStatusText, _selectedReccomendedDifficultyGroup, _selectedRecLevelText, _selectedGearLevelText,
@@ -110,6 +110,7 @@ void AllianceRaidMapPanel::UpdateMemberScores() {
     for (const Ref<AllianceRewardProgressBar>& bar : _progressBar)
         bar->Init(*raid, *data);
     AllianceRaidMemberScore::FillScores(_allianceMemberScoreList, *raid, *data);
+    _noRaidScoresText->SetActive(!_allianceMemberScoreList.front()->Owner().ActiveSelf());
     const AllianceRaidMemberInfo* own = raid->MemberInfos.Find(_accountManager->UserAccount()->Id);
     if (!own || !_accountManager->AllianceMemberInfo())
         return;

@@ -81,6 +81,7 @@ private:
 
     Ref<AllianceRaidMemberScore> _allianceMemberScoreCollapsed;  // the player's own
     std::vector<Ref<AllianceRaidMemberScore>> _allianceMemberScoreList;
+    Ref<Text> _noRaidScoresText;
     Ref<Object> _allianceMemberCollapsedGroup, _allianceMemberExpandedGroup;
     Ref<Button> _allianceMemberCollapsedButton, _allianceMemberExpandedButton;
 
