@@ -18,7 +18,7 @@ static void WriteToConsole(Level level, std::string_view text) {
 }
 
 static Sink Current = WriteToConsole;
-static std::mutex Lock;  // workers and servers log too; none of them is in a sink that was replaced
+static std::recursive_mutex Lock;  // workers and servers log too, and so may a sink
 
 Sink SetSink(Sink sink) {
     std::lock_guard lock(Lock);
