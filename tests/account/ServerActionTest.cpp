@@ -247,13 +247,14 @@ TEST_F(ServerActionTest, AnAnswerAboutAnAllianceThatHeHasLeftIsDropped) {
 TEST_F(ServerActionTest, ALateAnswerAboutAnAllianceUndoesNothing) {
     auto account = std::make_shared<UserAccount>(UserAccount::GetNullEmpty("me"));
     account->AllianceInfo.Edit().AllianceId = "owls";
-    for (const std::string name : {"New", "Newer"}) {  // the first comes while nothing is known of it yet
+    const std::pair<std::string, int> cases[] = {{"New", 2}, {"Newer", 1}};  // the account asks too while nothing is known of it
+    for (const auto& [name, questions] : cases) {
         Reply.Body = R"({"Alliance": {"Id": "owls", "Name": "Old"}, "AllianceMembers": [{"Id": "me"}]})";
         Server.Set({.What = Fault::Slow, .Path = "/api/alliance/allianceInfo", .Seconds = 60});
         Requests = 0;
         _manager->UpdateUserAccount(account);
         auto late = _manager->GetAlliance(true);
-        ASSERT_TRUE(RunUntil([&] { return Requests > 0; }) && Robot::Settle());
+        ASSERT_TRUE(RunUntil([&] { return Requests == questions; }) && Robot::Settle());
         Reply.Body = R"({"AllianceInfo": {"Alliance": {"Id": "owls", "Name": ")" + name + R"("}}})";
         Await(_manager->ChangeAllianceSettings("Hoot.", nullptr, {}));
         Server.Set({});
