@@ -12,6 +12,7 @@
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/Robot.h"
 #include "engine/content/Content.h"
+#include "engine/render/Gl.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
