@@ -12,7 +12,7 @@ std::shared_ptr<AudioClip> AudioClip::Decode(AssetFile file) {
     data->Rate = decoder.Rate();
     data->Length = decoder.Length();
     if (data->Length > LONGEST_KEPT * data->Rate)
-        data->Bytes = file.Bytes;
+        data->Bytes = std::move(file.Bytes);  // `decoder` reads no more of it
     else {
         data->Samples.resize(size_t(data->Length * data->Channels));
         data->Length = decoder.Read(data->Samples.data(), int(data->Length));
