@@ -23,7 +23,8 @@ void BuyEnergyPanel::Init() {
     CloseBy(_closeButtons, this);
     _buyButton->OnClick.AddListener(this, &BuyEnergyPanel::BuyEnergy);
     _claimFreeButton->OnClick.AddListener(this, &BuyEnergyPanel::ClaimFreeEnergy);
-    _accountManager->DayBegan.AddListener(this, &BuyEnergyPanel::OnDayBegan);
+    _accountManager->DayBegan.AddListener(this, &BuyEnergyPanel::Refresh);
+    _accountManager->EnergyUpdated.AddListener(this, &BuyEnergyPanel::Refresh);
 }
 
 const UserEnergy& BuyEnergyPanel::Held(const EnergyData& energy) {
@@ -52,8 +53,8 @@ void BuyEnergyPanel::Init(EnergyData* energy) {
     ShowCountdown();
 }
 
-/// The day's first refill costs less.
-void BuyEnergyPanel::OnDayBegan() {
+/// The day's first refill costs less, and the answer to one may have come late.
+void BuyEnergyPanel::Refresh() {
     if (State() == PanelState::Open)
         Init(_energyData);
 }

@@ -20,7 +20,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnDayBegan();
+    void Refresh();
     bool IsFree() const;
     void ShowTiers();
     void ShowCountdown();

@@ -83,3 +83,17 @@ TEST_F(StoreTest, ARefillUnderWayIsNotSoldAgainForItsOldPrice) {
     EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "120");
     EXPECT_TRUE(Robot::At<Button>("BuyEnergyPanel/_buyButton").Interactable());
 }
+
+TEST_F(StoreTest, ARefillWhoseAnswerWasLostIsNotOfferedForItsOldPrice) {
+    Screens::BuyEnergy(Records().Globals()->_raidEnergy);
+    Robot::Run(0.3f);
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/store/addenergy", .Times = 1});
+    Robot::Tap("BuyEnergyPanel/_buyButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Run(0.5f);
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(WaitUntil([] { return Gems() == 940; }));
+    Robot::Run(0.3f);
+    EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "120");
+    LoggedErrors().clear();
+}
