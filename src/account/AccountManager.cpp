@@ -56,6 +56,7 @@ void AccountManager::UpdateUserAccount(std::shared_ptr<::UserAccount> account, b
     if (!account)
         return;
     _changes++;
+    BoundExpeditionLevels(*account);
     if (!_userAccount || forceUpdate)
         ReplaceAccount(std::move(account), allowTimeSync);
     else if (_userAccount->Id != account->Id)

@@ -1,6 +1,7 @@
 #include "modes/expeditions/ExpeditionPanel.h"
 #include "account/AccountManager.h"
 #include "characters/cards/CharacterSlotButton.h"
+#include "engine/base/Clone.h"
 #include "engine/canvas/Canvas.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/ExpeditionInfo.h"
@@ -190,4 +191,22 @@ TEST_F(ExpeditionPanelTest, ALateReplyBringsNobodyBackWhoHasBeenTakenIn) {
         return Robot::CanTap("slot1/_startButton") && Robot::At<Button>("slot2/_cancelButton").Interactable();
     })) << Player::Sees();
     EXPECT_EQ(Hero("durgan")->ExpeditionId + Hero("isolde")->ExpeditionId, "expedition-2");
+}
+
+TEST_F(ExpeditionPanelTest, ASlotOfAnUnknownLevelSpoilsNoOther) {
+    UserAccount reply = UserAccount::GetNullEmpty(Account().Id);
+    reply.ExpeditionInfo = Account().ExpeditionInfo;
+    std::vector<Shared<Expedition>>& slots = reply.ExpeditionInfo.Edit().Expeditions;
+    for (auto [slot, level] : {std::pair(0, 50), {2, -1}}) {
+        auto strange = std::make_shared<Expedition>(Cloned(*slots[size_t(slot)]));
+        strange->Level = level;
+        slots[size_t(slot)] = strange;
+    }
+    ServiceLocator::Get<AccountManager>()->UpdateUserAccount(std::make_shared<UserAccount>(std::move(reply)));
+    EXPECT_TRUE(TookError("expedition-1 has the unknown level 50"));
+    EXPECT_TRUE(TookError("expedition-3 has the unknown level -1"));
+    Open();
+    EXPECT_EQ(TextAt("slot1/_expeditionLevel") + TextAt("slot3/_expeditionLevel"), "41");
+    Choose(2, "isolde");
+    EXPECT_EQ(Status(), "1/3 slots filled");
 }
