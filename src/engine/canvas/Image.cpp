@@ -87,6 +87,8 @@ bool Image::FindPicture() {
     return _found.Part != nullptr;
 }
 
+bool Image::Prepare() { return !FindPicture() || Pictures::Prepare(_found); }
+
 Vec2 Image::PictureSize() { return FindPicture() ? Vec2(_found.Part->Size) : Vec2(0, 0); }
 
 /// One that comes late fades in.

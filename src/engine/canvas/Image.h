@@ -17,6 +17,8 @@ public:
     const GlTexture* Texture() const { return _texture.get(); }
     /// The path of the picture that it shows; nothing for an icon.
     const std::string& PicturePath() const { return _picture; }
+    /// False while its picture is unpacked, which begins now at the latest. One that isn't on the device counts as none.
+    bool Prepare();
     /// Of the picture that it shows, in pixels; 0 for an icon.
     Vec2 PictureSize();
     /// Shows this share of it and its frame: from the left, or with `fills="round"` clockwise from the top.

@@ -129,6 +129,7 @@ Task<> HomeState::EnterHome() {
     _loading = false;
     _uiManager->Close<GameStateLoadingPanel>(true);
     OnEnterComplete.Invoke();
+    loadingPanel->StayUntilPicturesCome();
     _assetManager->UnpackAhead(DownloadPreloadSet::FirstDungeon);
 }
 
