@@ -26,6 +26,8 @@ void ToastBasic::AnimateUp(int index) {
 
 bool ToastBasic::IsPlaying() const { return _clip->IsPlaying() || _animateUpAnim.IsRunning(); }
 
+void ToastBasic::Hold(bool isHeld) { _clip->_speed = isHeld ? 0 : 1; }
+
 void ToastBasic::OnFrame() {
     if (!IsPlaying() && std::exchange(_checkIsPlaying, false))
         OnPlayComplete.Invoke(this);

@@ -14,6 +14,8 @@ public:
     /// To its place in the stack; the newest has 0.
     void AnimateUp(int index);
     bool IsPlaying() const;
+    /// Where it is, until it may go on.
+    void Hold(bool isHeld);
     /// Of its kind, on the screen at once.
     int MaxCount() const { return _maxCount; }
 

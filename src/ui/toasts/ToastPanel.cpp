@@ -143,8 +143,17 @@ void ToastPanel::GoWhereThereIsRoom() {
         widget->SetOffset(widget->Offset() + Vec2(room.X - own.X, room.Y + room.Height - own.Y - own.Height));
 }
 
+/// A toast that is already there comes back with the time that it had left.
+void ToastPanel::HideWhileHeld() {
+    const bool isHeld = ToastHold::IsAny();
+    Owner().Get<Widget>()->SetAlpha(isHeld ? 0 : 1);
+    for (const Ref<ToastBasic>& toast : _activeToasts)
+        toast->Hold(isHeld);
+}
+
 void ToastPanel::OnFrame() {
     GoWhereThereIsRoom();
+    HideWhileHeld();
     if (_checkQueueTime && (!ToastsEnabled || ToastHold::IsAny()))
         _checkQueueTime = Time::Now() + _processToastQueueCheckDelaySeconds;  // what comes next may be worth a look, too
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)

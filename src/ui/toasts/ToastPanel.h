@@ -46,6 +46,7 @@ private:
     void OnAchievementStateChanged(AchievementState oldState, const Achievement& current);
     void Queue(ToastQueueItem item);
     void GoWhereThereIsRoom();
+    void HideWhileHeld();
     void CheckQueueSoon();
     bool ProcessQueue();
     bool Show(const ToastQueueItem& item);

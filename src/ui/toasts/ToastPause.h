@@ -2,7 +2,7 @@
 #include "engine/scene/Component.h"
 #include <optional>
 
-/// While one lives, toasts wait: they would cover what is being celebrated.
+/// While one lives, toasts wait, and those that are there are hidden: they would cover what is being celebrated or chosen.
 class ToastHold {
 public:
     ToastHold() { Held++; }

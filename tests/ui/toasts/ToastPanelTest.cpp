@@ -101,6 +101,14 @@ TEST_F(ToastPanelTest, WhatIsCelebratedIsNotCovered) {
     EXPECT_EQ(Shown(0.5f), Texts{});
     EXPECT_EQ(Shown(0.4f), Texts{"first"});
     EXPECT_EQ(Shown(0.7f), (Texts{"second", "first"}));
+
+    celebration.SetActive(true);
+    EXPECT_EQ(Shown(10), (Texts{"second", "first"}));
+    EXPECT_EQ(Toasts->Owner().Get<Widget>()->Alpha(), 0);
+    celebration.SetActive(false);
+    EXPECT_EQ(Shown(0.1f), (Texts{"second", "first"}));
+    EXPECT_EQ(Toasts->Owner().Get<Widget>()->Alpha(), 1);
+    EXPECT_EQ(Shown(3.3f), Texts{});
 }
 
 TEST_F(ToastPanelTest, WhileItIsClosedToastsWaitAndNoneTakesATouch) {
