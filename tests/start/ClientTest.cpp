@@ -3,6 +3,7 @@
 #include "account/PrefsWrapper.h"
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
 #include "engine/content/Content.h"
@@ -50,6 +51,7 @@ void ClientTest::Launch() {
     Preferences::Close();
     Device::Reset();
     Device::SetApp(Client::NAME, Client::VERSION);
+    Canvas::Screen().SetPixels(1280, 720);  // an earlier test may have left it too small for a swipe
     UseServers(Servers.Url());
     if (IsForDeveloper)
         AddSetting("developer", "yes");

@@ -208,6 +208,7 @@ void Explorer::StartGame() {
     Client::Stop();
     Device::Reset();
     Device::SetApp(Client::NAME, Client::VERSION);
+    Canvas::Screen().SetPixels(1280, 720);  // an earlier test may have left it too small for a swipe
     UseServers(_servers.Url());
     Client::Start();
 }
