@@ -21,7 +21,7 @@ In the place of a template, pictures/things shows a sheet of stills, and picture
   --in SCENE        before that scene, such as HomeYard
   --add PLACE XML   with these elements, which the game would make itself, inside that one; or in the "world"
   --tap PLACE       after a tap there
-  --play NAME       after that switch of its animators was set, and the clips of that name were started
+  --play NAME       after that switch of its animators was set, and the clips of that name were started; or "IsWin Stars=2"
   --notch           on a phone that hides its left, right and lower border
   --shapes          16:9, 20:9 and 4:3 on one sheet
   --strip SECONDS   five frames of the time after it was switched on, tapped or played
@@ -53,7 +53,11 @@ static void AddElements(Object& screen, std::string_view place, const std::strin
 
 static void Play(Object& screen, const std::string& name) {
     for (Animator* animator : screen.GetAllInChildren<Animator>())
-        animator->SetBool(name, true);
+        for (std::string_view word : Words(name)) {
+            const size_t sign = word.find('=');
+            animator->SetInteger(std::string(word.substr(0, sign)),
+                                 sign == word.npos ? 1 : std::stoi(std::string(word.substr(sign + 1))));
+        }
     for (ClipPlayer* player : screen.GetAllInChildren<ClipPlayer>())
         if (player->_clip == name)
             player->Play();
