@@ -5,7 +5,7 @@
 #include <vector>
 
 /// Raise it whenever the same shapes give other meshes than before.
-inline constexpr int MESH_VERSION = 6;
+inline constexpr int MESH_VERSION = 7;
 
 /// Makes one kind of built file out of what a designer edits. The source itself is copied as well.
 struct Processor {

@@ -214,7 +214,10 @@ template <class Controller> static Controller* ControllerOf(const Unit& unit, Re
 
 UnitAnimationController* Unit::UnitAnimationController() const { return ControllerOf(*this, _unitAnimationController); }
 UnitMaterialController* Unit::UnitMaterialController() const { return ControllerOf(*this, _unitMaterialController); }
-void Unit::DoEmote(std::string_view name) const { UnitAnimationController()->SetTrigger(name); }
+void Unit::DoEmote(std::string_view name) const {
+    UnitAnimationController()->SetTrigger(name);
+    UnitMaterialController()->DoEmote(name);
+}
 
 float Unit::NormalizedHealthRemaining() const { return HitPointsStat() ? HitPointsStat()->Percentage() : 0; }
 float Unit::NormalizedManaRemaining() const { return Stats.Stat(StatType::ManaPoints)->Percentage(); }

@@ -191,7 +191,7 @@ public:
 
     ::UnitAnimationController* UnitAnimationController() const;
     ::UnitMaterialController* UnitMaterialController() const;
-    /// A figure has one face: it shows a feeling with its body, by the motion of that name.
+    /// With the body by the motion of that name, with the face by the emote; many names are both.
     void DoEmote(std::string_view name) const;
     /// The player's units are easier to hit with a finger.
     void EnableInflateCollider(bool enable);

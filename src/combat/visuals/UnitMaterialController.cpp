@@ -1,7 +1,13 @@
 #include "combat/visuals/UnitMaterialController.h"
+#include "assets/RandomUtility.h"
+#include "assets/TagUtility.h"
+#include "engine/base/Log.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
 #include "engine/scene/Object.h"
+#include "model/data/Records.h"
+#include "model/globals/CombatGlobalsData.h"
+#include "model/globals/GlobalsData.h"
 
 FIELDS(UnitMaterialController, DebugRenderTest1Max)
 
@@ -99,4 +105,69 @@ void UnitMaterialController::ClearOverrideMaterials() {
     for (const Gathered& gathered : _renderers)
         if (gathered.Renderer)
             gathered.Renderer->Material = gathered.OriginalMaterial;
+}
+
+void UnitMaterialController::OnCreated() {
+    _figure = Owner().GetInChildren<Figure>();
+    if (!FaceData)
+        FaceData = &Records().Globals()->_combatGlobals->_faceData;
+    if (_faceState == UnitFaceState::Neutral && FaceData->_defaultState.IsValid())
+        ResetFace();
+}
+
+void UnitMaterialController::OnFrame() {
+    if (!_faceStateData)
+        return;
+    const UnitFaceAnimationState& data = *_faceStateData;
+    const float since = Time::Now() - _faceStateStartTime;
+    if (_faceState == UnitFaceState::Neutral) {
+        if (Time::Now() > _nextBlinkTime)
+            Blink();
+        return;
+    }
+    const size_t frame = data.FrameLength > 0 ? size_t(since / data.FrameLength) : 0;
+    if (data.Duration > 0 ? since >= data.Duration : data.FrameLength <= 0 || frame >= data.EyeFrames.size())
+        return ResetFace();
+    if (data.Duration > 0)
+        Show(frame % data.EyeFrames.size(), frame % data.MouthFrames.size());
+    else
+        Show(frame, std::min(frame, data.MouthFrames.size() - 1));
+}
+
+void UnitMaterialController::SetState(const UnitFaceAnimationState& data, UnitFaceState state) {
+    if (!data.IsValid())
+        return Log::Error(Owner().Name() + " failed to set face state " + data.Name + ". not valid. missing frames");
+    _faceStateStartTime = Time::Now();
+    _faceStateData = &data;
+    _faceState = state;
+    if (state != UnitFaceState::Neutral)
+        return;
+    static Random source(1);  // of its own: a battle draws from the common one, and must come out the same
+    _nextBlinkTime = Time::Now() + RandomUtility::RandomInRange({FaceData->_blinkRateMin, FaceData->_blinkRateMax}, source);
+    Show(0, 0);
+}
+
+void UnitMaterialController::DoEmote(std::string_view name) {
+    if (!FaceData)
+        return;
+    const auto& emotes = FaceData->_emotes;
+    const auto found = std::ranges::find_if(emotes, [&](auto& emote) { return TagUtility::MatchTag(emote.Name, name); });
+    if (found != emotes.end())
+        SetState(*found, UnitFaceState::Emote);
+}
+
+void UnitMaterialController::Blink() { SetState(FaceData->_blinkState, UnitFaceState::Blink); }
+void UnitMaterialController::ResetFace() { SetState(FaceData->_defaultState, UnitFaceState::Neutral); }
+
+void UnitMaterialController::Show(size_t eyes, size_t mouth) {
+    SetUVs(_faceStateData->EyeFrames[eyes], _faceStateData->UseEmoteSheet ? 1 : 0, _faceStateData->MouthFrames[mouth]);
+}
+
+void UnitMaterialController::SetUVs(Vec2 eyes, float eyeType, Vec2 mouth) {
+    if (_figure && !_overrideMaterialSource)
+        _figure->SetFace({.Eyes = eyeType > 0 ? 0 : eyes.x,
+                          .Arcs = eyeType > 0 ? eyes.x : 0,
+                          .Brows = eyes.y,
+                          .Smile = mouth.x,
+                          .Mouth = mouth.y});
 }

@@ -3,9 +3,12 @@
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
 
+class Figure;
 class Renderer;
+struct UnitFaceAnimationData;
+struct UnitFaceAnimationState;
 
-/// Tints, outlines, hides and measures all that a unit's model is drawn with.
+/// Tints, outlines, hides and measures all that a unit's model is drawn with, and plays its face.
 class UnitMaterialController : public Component {
     OBJECT(UnitMaterialController, Component)
 public:
@@ -29,7 +32,24 @@ public:
     void OverrideMaterials(std::shared_ptr<const MaterialProperties> material);
     void ClearOverrideMaterials();
 
+    enum class UnitFaceState { Neutral, Blink, Emote };
+    const UnitFaceAnimationData* FaceData = nullptr;  // else that of the combat's globals
+    UnitFaceState FaceState() const { return _faceState; }
+    /// Whatever its case. Nothing happens for a name that the face doesn't know.
+    void DoEmote(std::string_view name);
+    void Blink();
+    void ResetFace();
+    void SetState(const UnitFaceAnimationState& data, UnitFaceState state);
+    /// See UnitFaceAnimationState for what the numbers mean.
+    void SetUVs(Vec2 eyes, float eyeType, Vec2 mouth);
+
+protected:
+    void OnCreated() override;
+    void OnFrame() override;
+
 private:
+    void Show(size_t eyes, size_t mouth);
+
     struct Gathered {
         Ref<::Renderer> Renderer;
         std::shared_ptr<const MaterialProperties> OriginalMaterial;
@@ -42,4 +62,8 @@ private:
     float _originalLineStrength = 0;
     std::shared_ptr<const MaterialProperties> _overrideMaterialSource;
     bool _haveCalculatedCenterOfMassThisFrame = false;
+    Ref<Figure> _figure;
+    const UnitFaceAnimationState* _faceStateData = nullptr;
+    UnitFaceState _faceState = UnitFaceState::Neutral;
+    float _nextBlinkTime = 0, _faceStateStartTime = 0;
 };

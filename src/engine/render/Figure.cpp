@@ -5,7 +5,7 @@
 
 FIELDS(Figure, _carried)
 
-static constexpr float FADE_TIME = 0.1f, BLINK_TIME = 0.11f;
+static constexpr float FADE_TIME = 0.1f, FACE_TIME = 0.06f;
 
 void Figure::OnCloned(const Component& from) {
     Renderer::OnCloned(from);
@@ -19,7 +19,7 @@ void Figure::OnCloned(const Component& from) {
 void Figure::OnEnabled() {
     Renderer::OnEnabled();
     _placed = false;
-    _nextBlink = _idle + 0.5f + float(InstanceId() * 7 % 31) / 10;  // not all at once
+    _face = _wantedFace;
     ApplyPose(0);
 }
 
@@ -53,6 +53,7 @@ void Figure::SetStill(std::string_view motion, float share) {
     const Gait* gait = _model->Skeleton->FindGait(motion);
     const Motion* played = stance.Find(motion);
     _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Length, stance.Rest) : stance.Idle(share);
+    _pose.Face = _wantedFace;
     _isStill = true;
     ApplyPose(0);
 }
@@ -64,7 +65,7 @@ void Figure::OnLateFrame() {
     _idle += seconds * IdleSpeed;
     _fade = std::min(_fade + seconds / FADE_TIME, 1.f);
     Walk(seconds);
-    Blink();
+    _face = Mix(_face, _wantedFace, std::min(seconds / FACE_TIME, 1.f));
     Timing::Step step = AdvanceMotion(seconds * MotionSpeed);
     ApplyPose(seconds);
     if (step.Ended)  // before the cues, whose listeners may begin the next
@@ -117,15 +118,6 @@ void Figure::Walk(float seconds) {
     _cycles -= std::floor(_cycles);
 }
 
-void Figure::Blink() {
-    float since = _idle - _nextBlink;
-    _eyes = since > 0 ? 0.1f + 0.9f * std::abs(since / BLINK_TIME * 2 - 1) : 1;
-    if (since > BLINK_TIME) {
-        _eyes = 1;
-        _nextBlink = _idle + 1.6f + float((InstanceId() * 2654435761u + uint64_t(_idle * 1000)) % 37) / 10;
-    }
-}
-
 Pose Figure::Choose() const {
     const Stance& stance = *_model->How;
     Pose pose = stance.Idle(_idle);
@@ -140,8 +132,10 @@ Pose Figure::Choose() const {
             }
         pose = motion;
     }
-    pose.Eyes = std::min(pose.Eyes, _eyes);
-    return _fade < 1 ? Mix(_fadeFrom, pose, Eased(Ease::InOut, _fade)) : pose;
+    if (_fade < 1)
+        pose = Mix(_fadeFrom, pose, Eased(Ease::InOut, _fade));
+    pose.Face = _face;
+    return pose;
 }
 
 void Figure::ApplyPose(float seconds) {

@@ -3,8 +3,8 @@
 #include "engine/render/Footing.h"
 #include "engine/render/Renderer.h"
 
-/// Somebody with arms and legs. Where his object moves, he walks or runs; where it stands, he breathes and blinks; and he plays
-/// the motions of his stance.
+/// Somebody with arms and legs. Where his object moves, he walks or runs; where it stands, he breathes; and he plays the motions
+/// of his stance. His face shows what he is told.
 class Figure : public Renderer {
     OBJECT(Figure, Renderer)
 public:
@@ -23,6 +23,10 @@ public:
     Signal<const std::string&> OnCue;
     /// By itself: one that holds or loops never does.
     Signal<> OnMotionEnded;
+
+    /// He takes it on at once, but doesn't jump to it. For pictures, call it before SetStill.
+    void SetFace(const Face& face) { _wantedFace = face; }
+    const Face& ShownFace() const { return _pose.Face; }
 
     float MotionSpeed = 1, IdleSpeed = 1;
     bool TakesSteps = true;  // or he slides when he is moved
@@ -48,7 +52,6 @@ protected:
 
 private:
     void Walk(float seconds);
-    void Blink();
     Timing::Step AdvanceMotion(float seconds);
     Pose Choose() const;
     void ApplyPose(float seconds);
@@ -64,10 +67,11 @@ private:
     std::shared_ptr<const WorldModel> _model;
     const Motion* _motion = nullptr;
     const Gait* _gait = nullptr;
-    float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _fade = 1, _eyes = 1, _nextBlink = 0;
+    float _played = 0, _idle = 0, _cycles = 0, _walking = 0, _fade = 1;
     bool _placed = false, _begun = false, _isStill = false;
     Vec3 _last{};
     Pose _pose, _fadeFrom;
+    Face _face, _wantedFace;
     Footing _footing;
     Rig::BoneArray _bones;
 };

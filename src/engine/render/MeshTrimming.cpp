@@ -1,4 +1,5 @@
 #include "engine/render/MeshTrimming.h"
+#include "engine/render/Rig.h"
 #include <algorithm>
 #include <cstring>
 
@@ -106,10 +107,19 @@ std::vector<uint32_t> IndicesFromAfar(const WorldMesh& mesh) {
     });
 }
 
+/// What moves in a face lies too flat for an outline, and is too small for a shadow.
+static std::vector<uint32_t> WithoutFace(const WorldMesh& mesh, const std::vector<uint32_t>& indices) {
+    std::vector<uint32_t> left;
+    for (size_t i = 0; i < indices.size(); i += 3)
+        if (mesh.Vertices[indices[i]].Bones[0] < Rig::RightBrow)
+            left.insert(left.end(), &indices[i], &indices[i] + 3);
+    return left;
+}
+
 std::vector<uint32_t> IndicesOfHull(const WorldMesh& mesh) {
-    return Welded(mesh, SAME_PLACE, [](const WorldVertex& a, const WorldVertex& b) { return a.Hull == b.Hull; });
+    return WithoutFace(mesh, Welded(mesh, SAME_PLACE, [](auto& a, auto& b) { return a.Hull == b.Hull; }));
 }
 
 std::vector<uint32_t> IndicesOfShadow(const WorldMesh& mesh) {
-    return Welded(mesh, 0.05f, [](const WorldVertex&, const WorldVertex&) { return true; });
+    return WithoutFace(mesh, Welded(mesh, 0.05f, [](auto&, auto&) { return true; }));
 }

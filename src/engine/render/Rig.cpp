@@ -6,9 +6,9 @@
 #include <algorithm>
 
 static constexpr std::array<std::string_view, Rig::BoneCount> BONES{
-    "root",      "hips",         "chest",     "head",     "eyes",        "cape",     "skirt",
-    "rightArm",  "rightForearm", "rightHand", "leftArm",  "leftForearm", "leftHand", "rightLeg",
-    "rightShin", "rightFoot",    "leftLeg",   "leftShin", "leftFoot",    "capeEnd"};
+    "root",    "hips",        "chest",    "head",     "cape",      "skirt",     "rightArm", "rightForearm", "rightHand",
+    "leftArm", "leftForearm", "leftHand", "rightLeg", "rightShin", "rightFoot", "leftLeg",  "leftShin",     "leftFoot",
+    "capeEnd", "rightBrow",   "leftBrow", "eyes",     "arcs",      "lips",      "gape"};
 static constexpr std::array<std::string_view, Pose::Handles> HANDLES{"hips",     "chest",     "head",     "rightHand",
                                                                      "leftHand", "rightFoot", "leftFoot", "cape"};
 
@@ -24,6 +24,11 @@ Mat4 TurnMatrix(Vec3 degrees) {
 static Mat4 Moved(Vec3 by) { return glm::translate(Mat4(1), by); }
 static Mat4 Scaled(Vec3 by) { return glm::scale(Mat4(1), by); }
 
+Face Mix(const Face& from, const Face& to, float share) {
+    auto mix = [&](float Face::*part) { return glm::mix(from.*part, to.*part, share); };
+    return {mix(&Face::Eyes), mix(&Face::Arcs), mix(&Face::Brows), mix(&Face::Smile), mix(&Face::Mouth)};
+}
+
 Pose Mix(const Pose& from, const Pose& to, float share) {
     Pose out;
     for (size_t h = 0; h < Pose::Handles; h++) {
@@ -32,6 +37,7 @@ Pose Mix(const Pose& from, const Pose& to, float share) {
     }
     out.Grip = glm::mix(from.Grip, to.Grip, share);
     out.Eyes = glm::mix(from.Eyes, to.Eyes, share);
+    out.Face = Mix(from.Face, to.Face, share);
     return out;
 }
 
@@ -176,7 +182,7 @@ void Rig::Read(const Element& rig) {
     for (const Element& child : rig.Children) {
         if (child.Tag == "Skeleton") {
             auto read = [&](std::string_view name, int count) { return ReadNumbers(child, name, count, count).ToVec3(); };
-            _skeleton = {read("hips", 3), read("chest", 3),      read("head", 3), read("eyes", 3),      read("cape", 3),
+            _skeleton = {read("hips", 3), read("chest", 3),      read("head", 3), read("cape", 3),
                          read("arm", 3),  read("armLengths", 2), read("leg", 3),  read("legLengths", 2)};
             if (_skeleton.ArmLengths.x <= 0 || _skeleton.ArmLengths.y <= 0 || _skeleton.LegLengths.x <= 0 ||
                 _skeleton.LegLengths.y <= 0)
@@ -228,7 +234,7 @@ int Rig::FindBone(std::string_view name) {
 std::string_view Rig::BoneName(int bone) { return BONES[size_t(bone)]; }
 
 float Rig::LimbLength(int bone) const {
-    if (bone < RightArm || bone == CapeEnd)
+    if (bone < RightArm || bone >= CapeEnd)
         return 1;
     const Vec3& lengths = bone < RightLeg ? _skeleton.ArmLengths : _skeleton.LegLengths;
     int joint = (bone - (bone < RightLeg ? RightArm : RightLeg)) % 3;
@@ -299,6 +305,31 @@ static Mat4 PlaceFoot(const Pose& pose, size_t i, Vec3 size, float ends) {
            TurnMatrix({turn.x, 0, turn.z}) * Moved(-pivot);
 }
 
+/// What changes sides stands on its head: mirrored, it would be inside out. Who has no arcs narrows his eyes, and who has no open
+/// mouth keeps his lips.
+static void PlaceFace(const Pose& pose, const Build& build, Rig::BoneArray& bones) {
+    const Face& face = pose.Face;
+    auto place = [&](Rig::Bone bone, Vec3 by, float roll, Vec2 size) {
+        const Vec3 middle = build.Features[size_t(bone - Rig::RightBrow)];
+        bones[bone] = bones[Rig::Head] * Moved(middle + by) * TurnMatrix({0, 0, roll + (size.y < 0 ? 180.f : 0)}) *
+                      Scaled({size.x, std::abs(size.y), size.x > 0 ? 1 : 0}) * Moved(-middle);
+    };
+    const float wide = std::max(face.Eyes - 1, 0.f), aside = std::max(-face.Mouth, 0.f), strong = std::abs(face.Smile);
+    auto has = [&](Rig::Bone bone) { return build.Features[size_t(bone - Rig::RightBrow)] != Vec3(0); };
+    const bool isOpen = face.Mouth > 0.1f && has(Rig::Gape), isArc = std::abs(face.Arcs) > 0.3f && has(Rig::Arcs);
+    for (float side : {1.f, -1.f}) {  // right, left
+        const float rise = 0.08f * wide + std::min(0.028f * face.Brows, 0.f) + 0.02f * aside * side;
+        place(side > 0 ? Rig::RightBrow : Rig::LeftBrow, {0, rise, std::max(-0.6f * rise, 0.f)},
+              side * (10 * aside - 22 * face.Brows), {1, 1});
+    }
+    place(Rig::Eyes, {}, 0,
+          isArc ? Vec2(0) : Vec2(1 + 0.4f * wide, std::max(pose.Eyes * face.Eyes, face.Arcs != 0 ? 0.25f : 0.1f)));
+    place(Rig::Arcs, {}, 0, isArc ? Vec2(1, face.Arcs) : Vec2(0));
+    place(Rig::Lips, {0.02f * aside, 0, 0}, 16 * aside, isOpen ? Vec2(0) : Vec2(0.6f + 0.4f * strong, face.Smile));
+    place(Rig::Gape, {}, 0,
+          isOpen ? Vec2(0.6f + 0.4f * std::min(strong, 1.f), face.Smile < 0 ? -face.Mouth : face.Mouth) : Vec2(0));
+}
+
 void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones) const {
     const Vec3 size(build.Width, build.Height, build.Width);
     const float ends = (build.Width + build.Height) / 2;  // hands and feet grow evenly
@@ -319,7 +350,7 @@ void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray&
     bones[Hips] = hips * Scaled(size);
     bones[Chest] = chest * Scaled(size);
     bones[Head] = head * Scaled(Vec3(build.Head));
-    bones[Eyes] = bones[Head] * Moved(_skeleton.Eyes) * Scaled({1, pose.Eyes, 1}) * Moved(-_skeleton.Eyes);
+    PlaceFace(pose, build, bones);
     Vec3 neck = _skeleton.Cape * size;
     for (auto [bone, share] : {std::pair(Cape, 1.f), std::pair(CapeEnd, 1.9f)})
         bones[bone] = chest * Moved(neck) * TurnMatrix(pose.Turn[Pose::Cape] * share) * Moved(-neck) * Scaled(size);

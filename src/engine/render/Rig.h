@@ -6,6 +6,16 @@
 #include <string>
 #include <vector>
 
+/// What a face shows. Its forms hang on bones of their own, and each moves about its own middle.
+struct Face {
+    float Eyes = 1;   // 0 is shut, above 1 is wide
+    float Arcs = 0;   // in place of eyes: 1 laughs, -1 sleeps
+    float Brows = 0;  // -1 is angry, 1 is worried
+    float Smile = 1;  // as made; below 0 the corners hang
+    float Mouth = 0;  // 1 is open; -1 is drawn to one side, and a brow goes up
+};
+Face Mix(const Face& from, const Face& to, float share);
+
 /// What moves a body: its trunk, hands and feet. Hands count from the waist, feet from the ground under the figure; the limbs
 /// follow by themselves.
 struct Pose {
@@ -13,13 +23,15 @@ struct Pose {
 
     std::array<Vec3, Handles> At{}, Turn{};
     float Grip = 0;  // at 1 the left hand holds the right hand's weapon at its locator "grip"
-    float Eyes = 1;  // 0 is shut
+    float Eyes = 1;  // 0 is shut, whatever the face shows
+    ::Face Face;
 };
 Pose Mix(const Pose& from, const Pose& to, float share);
 
 /// A body's proportions.
 struct Build {
     float Width = 1, Height = 1, Head = 1;
+    std::array<Vec3, 6> Features{};  // the middles of what hangs on the bones from RightBrow on
 };
 
 /// A movement with a beginning and an end: a blow, a fall. Its poses are made for one stance.
@@ -79,7 +91,6 @@ public:
         Hips,
         Chest,
         Head,
-        Eyes,
         Cape,
         Skirt,
         RightArm,
@@ -95,6 +106,12 @@ public:
         LeftShin,
         LeftFoot,
         CapeEnd,
+        RightBrow,  // from here on the face
+        LeftBrow,
+        Eyes,
+        Arcs,
+        Lips,
+        Gape,  // the open mouth
         BoneCount
     };
     using BoneArray = std::array<Mat4, BoneCount>;
@@ -121,7 +138,7 @@ public:
 
 private:
     struct Skeleton {
-        Vec3 Hips{}, Chest{}, Head{}, Eyes{}, Cape{}, Arm{}, ArmLengths{}, Leg{}, LegLengths{};
+        Vec3 Hips{}, Chest{}, Head{}, Cape{}, Arm{}, ArmLengths{}, Leg{}, LegLengths{};
     };
     Skeleton _skeleton;
     std::vector<Stance> _stances;

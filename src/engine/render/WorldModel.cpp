@@ -267,13 +267,15 @@ private:
             return 0;
         if (!_isFigure)
             element.Fail("only a figure has bones");
-        static constexpr std::pair<std::string_view, Rig::Bone> BOTH[] = {
-            {"arms", Rig::RightArm}, {"forearms", Rig::RightForearm}, {"hands", Rig::RightHand},
-            {"legs", Rig::RightLeg}, {"shins", Rig::RightShin},       {"feet", Rig::RightFoot}};
-        for (auto& [both, right] : BOTH)
+        static constexpr std::tuple<std::string_view, Rig::Bone, Rig::Bone> BOTH[] = {
+            {"arms", Rig::RightArm, Rig::LeftArm},    {"forearms", Rig::RightForearm, Rig::LeftForearm},
+            {"hands", Rig::RightHand, Rig::LeftHand}, {"legs", Rig::RightLeg, Rig::LeftLeg},
+            {"shins", Rig::RightShin, Rig::LeftShin}, {"feet", Rig::RightFoot, Rig::LeftFoot},
+            {"brows", Rig::RightBrow, Rig::LeftBrow}};
+        for (auto& [both, right, left] : BOTH)
             if (name == both) {
                 bones[0] = right;
-                bones[1] = right + 3;
+                bones[1] = left;
                 return 2;
             }
         bones[0] = Rig::FindBone(name);
@@ -366,9 +368,20 @@ std::shared_ptr<const WorldModel> WorldModel::Take(Element& element, const World
         model->Proportions = {build.Count ? build[0] : 1, build.Count > 1 ? build[1] : 1, build.Count > 2 ? build[2] : 1};
         if (model->Proportions.Width <= 0 || model->Proportions.Height <= 0 || model->Proportions.Head <= 0)
             element.Fail("a build is width, height and head above 0");
+        model->FindFeatures();
     }
     element.Children = std::move(reader.Rest);
     return model;
+}
+
+void WorldModel::FindFeatures() {
+    for (size_t i = 0; i < Proportions.Features.size(); i++) {
+        Vec4 sum(0);
+        for (const Part& part : _parts)
+            if (part.Bone == Rig::RightBrow + int(i))
+                sum += Vec4(Vec3(part.Place * Vec4(0, part.Size.y / 2, 0, 1)), 1);
+        Proportions.Features[i] = Vec3(sum) / std::max(sum.w, 1.f);
+    }
 }
 
 /// Puts equal vertices together.
@@ -423,8 +436,10 @@ std::shared_ptr<const WorldMesh> WorldModel::BuildMesh(bool occlusion) const {
     mesh->Indices.insert(mesh->Indices.end(), clear.begin(), clear.end());
 
     Rig::BoneArray bones;
-    if (Skeleton)
+    if (Skeleton) {
         Skeleton->PlaceBones(How->Rest, Proportions, Grip, bones);
+        bones[Rig::Arcs] = bones[Rig::Gape] = bones[Rig::Head];  // shaded as they are when they are seen
+    }
     if (occlusion)
         BakeOcclusion(*mesh, Skeleton ? 0.55f : 1.6f, Skeleton ? &bones : nullptr);
     if (!Skeleton)

@@ -51,6 +51,7 @@ public:
 
 private:
     friend class WorldReader;
+    void FindFeatures();
     struct Part {
         const Form* What = nullptr;
         Vec3 Size{1};

@@ -76,7 +76,7 @@ public:
     const Count& Last() const { return _count; }
 
 private:
-    static constexpr int BONE_ROWS = Rig::BoneCount * 3, ROWS = BONE_ROWS + 5, PER_CALL = 15;
+    static constexpr int BONE_ROWS = Rig::BoneCount * 3, ROWS = BONE_ROWS + 5, PER_CALL = 12;  // at most 1024 rows
 
     /// Equal meshes side by side: first those that only throw shadows, then those in sight.
     struct Batch {

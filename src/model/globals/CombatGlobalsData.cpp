@@ -17,7 +17,8 @@ FIELDS(CombatGlobalsData, _globalAbilityCooldownSeconds, _critRatingLevelDiffere
        _enemyTargetingSelectionColor, _enemyTargetingDefaultColor, _allyDefaultLineThickness, _allySelectionLineThickness,
        _targetingLineAnimation, _enemyTargetingLineAnimation, _selectionPreviewLineGroundColor, _selectionPreviewLineEnemyColor,
        _selectionPreviewLineAllyColor, _selectionPreviewLineHazardColor, _defaultDashAnimation,
-       _defaultAreaLockoutTeleportAnimation, _enemyKillFX)
+       _defaultAreaLockoutTeleportAnimation, _enemyKillFX, _faceData)
+NOT_IN_JSON(CombatGlobalsData, _faceData)
 
 void CombatGlobalsData::PopulateAssets(AssetSet& set) const {
     PreloadableUtility::PopulateAssets({_abilityRangePreviewPrefab, _enemySelectionFocusPrefab, _unitMoveLinePrefab,

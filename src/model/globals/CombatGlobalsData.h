@@ -2,6 +2,7 @@
 #include "model/data/IPreloadable.h"
 #include "model/data/StaticData.h"
 #include "model/data/StaticDataReference.h"
+#include "model/units/UnitFaceAnimationData.h"
 
 /// The numbers of the battle's rules, and what every battle shows. There is one. A stat's rating divided by its divider is a
 /// share or a factor.
@@ -76,6 +77,7 @@ struct CombatGlobalsData : StaticData, IPreloadable {
     DashAnimationDataReference _defaultDashAnimation;
     DashAnimationDataReference _defaultAreaLockoutTeleportAnimation;
     AssetReference _enemyKillFX;
+    UnitFaceAnimationData _faceData;  // of everybody
 
     void PopulateAssets(AssetSet& set) const override;
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;

@@ -217,6 +217,7 @@ void GachaShopSceneScript::JumpTo(std::string_view cue) {
 void GachaShopSceneScript::Arrive() {
     _character->UnitAnimationController()->SetIsMoving(false);
     _character->UnitAnimationController()->DoCelebration();
+    _character->DoEmote("happy");
 }
 
 void GachaShopSceneScript::Join() {

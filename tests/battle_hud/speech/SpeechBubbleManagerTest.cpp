@@ -5,6 +5,7 @@
 #include "engine/render/Figure.h"
 #include "meta/yard/MacroLocator.h"
 #include "model/data/StaticDataCatalog.h"
+#include "model/globals/CombatGlobalsData.h"
 #include "model/units/MacroStateAIData.h"
 #include "tests/meta/yard/YardTest.h"
 
@@ -131,6 +132,12 @@ TEST_F(SpeechBubbleManagerTest, TheGamesOwnLinesAndEmotesAreAllPlayable) {
 
     CatalogReader reader;  // the fixture's characters have lost their emotes
     reader.ReadFolder(Content::FolderBesideProgram() / "records");
+    auto isFeeling = [&](const std::string& name) {  // a gesture has a face as well
+        for (const auto& record : reader.Records())
+            if (auto* rules = dynamic_cast<const CombatGlobalsData*>(record.get()))
+                return std::ranges::count(rules->_faceData._emotes, name, &UnitFaceAnimationState::Name) == 1;
+        return false;
+    };
     for (const auto& record : reader.Records())
         if (auto* behaviour = dynamic_cast<const MacroStateAIData*>(record.get())) {
             expectKnown(behaviour->_animationEmotes);
@@ -138,7 +145,7 @@ TEST_F(SpeechBubbleManagerTest, TheGamesOwnLinesAndEmotesAreAllPlayable) {
         } else if (auto* conversation = dynamic_cast<const ConversationData*>(record.get()))
             for (const DialogElement& line : conversation->_dialog) {
                 SCOPED_TRACE(conversation->_guid + ": " + line.Dialog);
-                EXPECT_TRUE(line.FaceEmote.empty() || figure.Knows(line.FaceEmote));
+                EXPECT_TRUE(line.FaceEmote.empty() || isFeeling(line.FaceEmote)) << line.FaceEmote;
                 EXPECT_TRUE(line.Dialog.empty() || line.SpeakerId == conversation->_eventSpeaker.SpeakerId ||
                             std::ranges::count(conversation->_speakers, line.SpeakerId, &Speaker::SpeakerId));
             }

@@ -6,8 +6,10 @@
 #include "combat/visuals/DamageShaker.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitMaterialController.h"
+#include "engine/base/Json.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
+#include "model/units/UnitFaceAnimationData.h"
 #include "services/ServiceLocator.h"
 #include "tests/combat/effects/EffectsTest.h"
 
@@ -113,4 +115,29 @@ TEST_F(UnitVisualsTest, ABarFlashesByRealTimeAndOnlyForItsUnit) {
     Hit(-20);
     EXPECT_EQ(boost.Color().a, 0);
     Time::SetScale(1);
+}
+
+TEST_F(UnitVisualsTest, AnEmoteLastsItsTimeAndPlaysItsFrames) {
+    UnitMaterialController& face = *Foe->UnitMaterialController();
+    static const auto data = FromJson<UnitFaceAnimationData>(R"({"_blinkRateMin": 9, "_blinkRateMax": 9,
+        "_defaultState": {"EyeFrames": [{"x": 1}], "MouthFrames": [{"x": 1}]},
+        "_emotes": [{"Name": "gasp", "EyeFrames": [{"x": 1}, {"x": 2}, {"x": 1}], "MouthFrames": [{"y": 1}], "FrameLength": 0.2},
+                    {"Name": "Nod", "EyeFrames": [{"x": 1}], "MouthFrames": [{"x": 2}], "Duration": 1}, {"Name": "faceless"}]})");
+    face.FaceData = &data;
+    face.ResetFace();
+    const Figure& figure = *Foe->Owner().GetInChildren<Figure>();
+    Foe->DoEmote("Gasp");
+    EXPECT_FALSE(figure.Playing());
+    Run(0.3f);
+    EXPECT_GT(figure.ShownFace().Eyes, 1);
+    Run(0.4f);
+    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Neutral);
+    Foe->DoEmote("Nod");
+    EXPECT_EQ(figure.Playing()->Name, "Nod");
+    Run(0.9f);
+    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Emote);
+    Foe->DoEmote("faceless");
+    EXPECT_TRUE(TookError("missing frames"));
+    Run(0.2f);
+    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Neutral);
 }
