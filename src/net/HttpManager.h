@@ -283,7 +283,7 @@ private:
     void TrackBattleComplete(const BattleResult& result, const std::vector<LootData>& loot) const;
 
     Optional<MemoryMonitor> _ramMonitor;
-    Properties _unanswered;      // questions and their ids: until the player sees what came of one, he means the same call
+    Properties _unanswered;  // questions and their ids: until the player sees what came of one, he means the same call
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };

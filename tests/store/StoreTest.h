@@ -28,9 +28,7 @@ struct StoreTest : ClientTest {
         Launch();
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     }
-    static int Has(const std::string& id) {
-        return Account().Currencies->Items.Get(id) + Account().CraftItems->Items.Get(id);
-    }
+    static int Has(const std::string& id) { return Account().Currencies->Items.Get(id) + Account().CraftItems->Items.Get(id); }
     static int Gems() { return Has("gems"); }
     bool WasRewarded() const { return std::ranges::count(Player.Answered, "RewardPanel") > 0; }
 

@@ -25,7 +25,7 @@ static Mat4 Moved(Vec3 by) { return glm::translate(Mat4(1), by); }
 static Mat4 Scaled(Vec3 by) { return glm::scale(Mat4(1), by); }
 
 Face Mix(const Face& from, const Face& to, float share) {
-    auto mix = [&](float Face::*part) { return glm::mix(from.*part, to.*part, share); };
+    auto mix = [&](float Face::* part) { return glm::mix(from.*part, to.*part, share); };
     return {mix(&Face::Eyes), mix(&Face::Arcs), mix(&Face::Brows), mix(&Face::Smile), mix(&Face::Mouth)};
 }
 

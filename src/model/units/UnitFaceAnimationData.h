@@ -10,7 +10,7 @@ struct UnitFaceAnimationState {
     std::vector<Vec2> EyeFrames;
     std::vector<Vec2> MouthFrames;
     bool UseEmoteSheet = false;  // arcs in place of eyes: 1 laughs, -1 sleeps
-    float Duration = 0;  // 0 and less play the frames once
+    float Duration = 0;          // 0 and less play the frames once
     float FrameLength = 0;
 
     bool IsValid() const { return !EyeFrames.empty() && !MouthFrames.empty(); }

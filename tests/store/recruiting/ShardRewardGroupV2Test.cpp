@@ -1,5 +1,5 @@
-#include "model/characters/Character.h"
 #include "store/recruiting/ShardRewardGroupV2.h"
+#include "model/characters/Character.h"
 #include "tests/content/AdvancedScreenTest.h"
 
 struct ShardRewardGroupV2Test : AdvancedScreenTest {

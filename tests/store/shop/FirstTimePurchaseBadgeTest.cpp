@@ -1,7 +1,7 @@
+#include "store/shop/FirstTimePurchaseBadge.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
 #include "model/events/ScheduledEventData.h"
-#include "store/shop/FirstTimePurchaseBadge.h"
 #include "tests/content/AdvancedScreenTest.h"
 
 TEST_F(AdvancedScreenTest, TheFirstPurchaseIsAdvertisedWhileItsEventRuns) {
