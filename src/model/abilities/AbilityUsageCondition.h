@@ -8,20 +8,20 @@ ENUM(AbilityUsageConditionType, UnitForm, Stat, NoUnitsInRange, TargetCount, Doe
 struct AbilityUsageCondition {
     RECORD(AbilityUsageCondition)
     AbilityUsageConditionType _conditionType = AbilityUsageConditionType::UnitForm;
-    std::string _formName;
-    TargetingFilterList _targetFilters;
-    StatType _stat = StatType::HitPoints;
-    Condition _condition = Condition::GreaterThan;
-    float _percentage = 0;
-    int _targetCount = 0;
-    float _range = 0;
-    TargetAffiliation _targetAffiliation = TargetAffiliation::Ally;
-    UnitDataReference _unitData;
-    BuffDataReference _buffData;
-    HazardDataReference _hazardData;
-    bool _checkMatchingSource = false;
-    std::string _encounterParameter;
-    int _encounterParameterValue = 0;
+    std::string _formName;                                           // UnitForm
+    TargetingFilterList _targetFilters;                              // TargetCount
+    StatType _stat = StatType::HitPoints;                            // Stat
+    Condition _condition = Condition::GreaterThan;                   // Stat, TargetCount
+    float _percentage = 0;                                           // Stat: 1 is its maximum
+    int _targetCount = 0;                                            // TargetCount
+    float _range = 0;                                                // NoUnitsInRange: metres to their edges
+    TargetAffiliation _targetAffiliation = TargetAffiliation::Ally;  // NoUnitsInRange: but Ally counts the unit itself
+    UnitDataReference _unitData;        // NoUnitsInRange: only those of this kind that it has summoned; none: anybody
+    BuffDataReference _buffData;        // DoesNotHaveBuff
+    HazardDataReference _hazardData;    // DoesNotHaveAura
+    bool _checkMatchingSource = false;  // DoesNotHaveBuff: one from anybody else doesn't count
+    std::string _encounterParameter;    // EncounterParameter
+    int _encounterParameterValue = 0;   // EncounterParameter: exactly this
 };
 
 struct AbilityUsageConditionList {

@@ -8,12 +8,12 @@ ENUM_IN("QLV.Units", FXRotationType, InheritTarget, InheritSource, None)
 struct CastFXLocatorPair {
     RECORD(CastFXLocatorPair)
     AssetReference _fx;
-    bool _attachToCaster = true;
-    bool _inheritScale = true;
-    bool _radiusAsScale = false;
-    float _multiplyScale = 1;  // 0 and less count as 1
-    std::string _locatorTag;
-    FxPositionOffset _positionOffset = FxPositionOffset::None;
+    bool _attachToCaster = true;                                // moves with the unit
+    bool _inheritScale = true;                                  // grows with its figure; off for what marks an area
+    bool _radiusAsScale = false;                                // with _inheritScale: by its radius instead
+    float _multiplyScale = 1;                                   // 0 and less count as 1
+    std::string _locatorTag;                                    // a Locator of its figure; empty: where it stands
+    FxPositionOffset _positionOffset = FxPositionOffset::None;  // None leaves it there
     FXRotationType _rotationType = FXRotationType::InheritTarget;
 
     /// Brings the locator's tag into the form of the scenes' tags.

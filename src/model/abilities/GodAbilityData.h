@@ -8,12 +8,12 @@ ENUM_IN("QLV.Units", UsageRestrictionType, Infinite, EncounterParameter)
 /// An ability of a battle's director, which the whole squad has.
 struct GodAbilityData : StaticData, IActiveAbility, IPreloadable {
     RECORD(GodAbilityData, StaticData)
-    ActiveAbilityAimType _aimType = ActiveAbilityAimType::FixedSelf;
+    ActiveAbilityAimType _aimType = ActiveAbilityAimType::FixedSelf;  // how the player aims it
     TargetAffiliation _primaryTargetType = TargetAffiliation::Ally;
     AbilityDataReference _ability;
-    std::string _defaultAbilityLevelDescription;
-    UsageRestrictionType _usageRestiction = UsageRestrictionType::Infinite;
-    std::string _usagesTrackingEncounterParamenter;  // each use lowers it by one, down to none
+    std::string _defaultAbilityLevelDescription;                             // nothing reads it
+    UsageRestrictionType _usageRestiction = UsageRestrictionType::Infinite;  // EncounterParameter: as often as that allows
+    std::string _usagesTrackingEncounterParamenter;                          // each use lowers it by one, down to none
 
     ActiveAbilityAimType AimType() const override { return _aimType; }
     TargetAffiliation PrimaryTargetType() const override { return _primaryTargetType; }

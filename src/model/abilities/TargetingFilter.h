@@ -12,18 +12,18 @@ ENUM_IN("QLV.Units", TargetAffiliation, Ally, Enemy, All = 3, None, AllButSelf, 
 struct TargetingFilter {
     RECORD(TargetingFilter)
     TargetFilter _type = TargetFilter::IsAlive;
-    bool _invertSelection = false;
-    bool _ignoreCanBeTargeted = false;
-    TargetAffiliation _targetAffiliation = TargetAffiliation::Ally;
-    StatType _thresholdStat = StatType::HitPoints;
-    float _percentage = 1;
-    int _amount = 0;
-    float _range = 0;
-    BuffDataReference _buffData;
-    ClassRoleType _role = ClassRoleType::Tank;
-    std::string _tag;
-    std::string _buffTag;
-    int _targetChainLimit = 0;
+    bool _invertSelection = false;      // leaves out those who pass
+    bool _ignoreCanBeTargeted = false;  // lets who can't be targeted pass, if every filter of the list has it
+    TargetAffiliation _targetAffiliation = TargetAffiliation::Ally;  // MatchesAfiiliation
+    StatType _thresholdStat = StatType::HitPoints;                   // AboveOrEqualStat…
+    float _percentage = 1;                                           // AboveOrEqualStatPercent: 1 is its maximum
+    int _amount = 0;                                                 // AboveOrEqualStatAmount
+    float _range = 0;                           // MinimumRange, MaximumTargetDistance: metres to the target's edge
+    BuffDataReference _buffData;                // HasBuff, HasBuffFromSource
+    ClassRoleType _role = ClassRoleType::Tank;  // IsRole: only the player's heroes have one
+    std::string _tag;                           // HasTag: of UnitData's Tags
+    std::string _buffTag;                       // HasBuffTag
+    int _targetChainLimit = 0;                  // TargetChainLimit: passes until so many were hit
 };
 
 struct TargetingFilterList {

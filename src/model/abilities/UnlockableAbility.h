@@ -7,11 +7,11 @@ struct AbilityData;
 /// An ability at one level; the first of a list is level 1.
 struct AbilityLevelData : IPreloadable {
     RECORD(AbilityLevelData)
-    float _statValueDelta = 1;            // times its effects' values
-    float _percentChanceDelta = 0;        // added to their chances
-    float _buffStatModifierOverride = 0;  // unless 0, the value of whatever its buffs modify
-    AbilityDataReference _overrideAbility;
-    CostCollectionDataReference _upgradeCostData;
+    float _statValueDelta = 1;                     // times its effects' values
+    float _percentChanceDelta = 0;                 // added to their chances
+    float _buffStatModifierOverride = 0;           // unless 0, the value of whatever its buffs modify
+    AbilityDataReference _overrideAbility;         // takes its place at this level
+    CostCollectionDataReference _upgradeCostData;  // to reach this level
     std::string _description;
 
     void PopulateAssets(AssetSet&) const override {}
@@ -30,13 +30,13 @@ struct IUnlockableAbility {
 /// The ability that the player triggers.
 struct ActiveAbilityDataEntry : IPreloadable, IUnlockableAbility, IActiveAbility {
     RECORD(ActiveAbilityDataEntry)
-    ActiveAbilityAimType _aimType = ActiveAbilityAimType::FixedSelf;
+    ActiveAbilityAimType _aimType = ActiveAbilityAimType::FixedSelf;  // how the player aims it
     TargetAffiliation _primaryTargetType = TargetAffiliation::Ally;
-    int _minTier = 0;
+    int _minTier = 0;  // of the hero, from which on he has it
     AbilityDataReference _ability;
-    std::string _defaultAbilityLevelDescription;
+    std::string _defaultAbilityLevelDescription;  // before its first level
     std::vector<AbilityLevelData> _levelData;
-    int _squadManaPoolCost = 0;
+    int _squadManaPoolCost = 0;  // in the arena
 
     AbilityData* Ability() const override { return _ability.Data(); }
     const std::vector<AbilityLevelData>& LevelData() const override { return _levelData; }
@@ -53,8 +53,8 @@ struct ActiveAbilityDataEntry : IPreloadable, IUnlockableAbility, IActiveAbility
 struct UnlockableAbilityWrapper : IPreloadable, IUnlockableAbility {
     RECORD(UnlockableAbilityWrapper)
     AbilityDataReference _ability;
-    int _minTier = 0;
-    std::string _defaultAbilityLevelDescription;
+    int _minTier = 0;                             // of the hero, from which on he has it
+    std::string _defaultAbilityLevelDescription;  // before its first level
     std::vector<AbilityLevelData> _levelData;
 
     AbilityData* Ability() const override { return _ability.Data(); }

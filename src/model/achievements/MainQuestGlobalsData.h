@@ -9,7 +9,7 @@ struct QuestLineData {
     AssetReference _questLineIcon;
     AssetReference _bossDefeatedIcon;
     AssetReference _questLineBackground;
-    std::vector<std::string> _bossLines;
+    std::vector<std::string> _bossLines;  // what he says; one is drawn
     std::vector<std::string> _bossDefeatedLines;
 };
 

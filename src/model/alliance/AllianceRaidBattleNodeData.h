@@ -18,13 +18,13 @@ struct AllianceRaidBattleEncounterModifier {
 struct AllianceRaidBattleNodeData : StaticData {
     RECORD(AllianceRaidBattleNodeData, StaticData)
     std::string _name;
-    std::string _description;
+    std::string _description;  // nothing reads it
     BattleDataReference _battle;
     AllianceRaidNodeType _nodeType = AllianceRaidNodeType::Dungeon;  // progress counts stars, or the health taken
     std::vector<AllianceRaidBattleEncounterModifier> _encounterModifiers;
     int _totalStars = 0;
-    int _nodeId = 0;  // of the node's object on the map
-    std::vector<AllianceRaidBattleNodeDataReference> _enterNodes;
+    int _nodeId = 0;                                               // of the node's object on the map
+    std::vector<AllianceRaidBattleNodeDataReference> _enterNodes;  // nothing reads it: _exitNodes of the others tell
     std::vector<AllianceRaidBattleNodeDataReference> _exitNodes;
     UnitDataReference _showEnemyUnit;
     float _enemyUnitScaleMultiplier = 1;

@@ -25,8 +25,8 @@ struct AllianceRaidData : StaticData, ISpritePreloadable {
     AssetReference _backgroundAsset;
     int _recommendedLevel = 0;
     int _recommendedGear = 0;
-    int _recommendedTier = 0;
-    bool _isLocked = false;  // whatever the alliance has won
+    int _recommendedTier = 0;  // nothing reads it
+    bool _isLocked = false;    // whatever the alliance has won
     CostData _cost;
     IntIntDictionary _maxStarsPerRaidNodeRanking;
     std::vector<AllianceRaidBattleNodeDataReference> _starterNodes;

@@ -5,7 +5,7 @@
 struct BattleBuff {
     VALUE(BattleBuff)
     BuffDataReference _buffDataReference;
-    float _weight = 0;
+    float _weight = 0;  // by which it is drawn; only whole numbers count
     AssetReference _buffImageReference;
     bool _allowRoleRestriction = false;
     bool _allowCategoryRestriction = true;

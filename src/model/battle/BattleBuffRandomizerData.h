@@ -7,7 +7,7 @@
 struct BattleBuffRandomizerData : StaticData, IPreloadable, ISpritePreloadable {
     RECORD(BattleBuffRandomizerData, StaticData)
     std::vector<BattleBuff> _battleBuffsList;
-    int _numberOfBuffChoices = 0;
+    int _numberOfBuffChoices = 0;  // nothing reads it
 
     void PopulateAssets(AssetSet&) const override {}
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;

@@ -7,68 +7,68 @@
 
 enum class AchievementCalculationType : int;
 
-ENUM(CombatTimerType, None, RealTimeLimit, TimeLimit)
+ENUM(CombatTimerType, None, RealTimeLimit, TimeLimit)  // a RealTimeLimit goes on during a pause
 
 /// A battle of any mode: where, with whom, against whom, what it costs and what it gives.
 struct BattleData : StaticData, IPreloadable, ISpritePreloadable {
     RECORD(BattleData, StaticData)
     std::string _name;
-    std::string _shortName;
+    std::string _shortName;  // on the map
     AssetReference _scene;
-    AssetReference _additionalSceneLocators;
-    AssetReference _campaignSpriteAsset;
-    AssetReference _battleOverrideMusic;
-    Array<int> _squadSizes;
-    std::vector<FormationDataReference> _lockedFormations;
-    std::vector<UnitDataList> _npcCharacters;  // by squad, where the battle brings its own
+    AssetReference _additionalSceneLocators;                // a template of Locators, for a scene that others use too
+    AssetReference _campaignSpriteAsset;                    // its boss on the map
+    AssetReference _battleOverrideMusic;                    // none: that of its world, or one of the globals' _genericBattleMusic
+    Array<int> _squadSizes;                                 // places in each squad
+    std::vector<FormationDataReference> _lockedFormations;  // by squad
+    std::vector<UnitDataList> _npcCharacters;               // by squad, where the battle brings its own
     bool _useCharacterRestrictions = false;
-    std::vector<CharacterRequirementList> _characterRestrictionList;
-    int _minimumCharacters = 0;
-    bool _allowUndersizedSquads = false;
-    bool _forceAutoSlotCharacters = false;
-    bool _skipPreCombatPanel = false;
-    bool _forceAutoSlotRequirementsOnly = false;
-    bool _showCampaignBadgeIfReady = false;
-    std::vector<std::string> _battleTips;
+    std::vector<CharacterRequirementList> _characterRestrictionList;  // by squad and place, with _useCharacterRestrictions
+    int _minimumCharacters = 0;                                       // heroes that the player must have
+    bool _allowUndersizedSquads = false;                              // not all places need to be taken
+    bool _forceAutoSlotCharacters = false;                            // until it is won, its squads are chosen for the player
+    bool _skipPreCombatPanel = false;                                 // the strongest heroes go at once
+    bool _forceAutoSlotRequirementsOnly = false;  // whom it requires has his place already; anybody may take the others
+    bool _showCampaignBadgeIfReady = false;       // the map's badge tells of it even after a defeat
+    std::vector<std::string> _battleTips;         // one is shown with the result
     bool _showStatsOnComplete = false;
-    bool _showMainQuestOnFirstWin = false;
-    bool _disallowInput = false;
-    std::vector<std::string> _disallowAbilityTags;
-    BuffDataList _encounterBaseBuffs;
-    BuffDataList _playerBaseBuffs;
-    AIStrategyDataReference _playerAIOverride;
-    AIStrategyDataReference _enemyAIOverride;
-    int _encounterBaseUnitLevel = 0;
-    int _recommendedCharacterLevel = 0;
+    bool _showMainQuestOnFirstWin = false;          // there its boss is seen to fall
+    bool _disallowInput = false;                    // the player only watches
+    std::vector<std::string> _disallowAbilityTags;  // abilities with one of these are never used
+    BuffDataList _encounterBaseBuffs;               // of all enemies
+    BuffDataList _playerBaseBuffs;                  // of all heroes
+    AIStrategyDataReference _playerAIOverride;      // in place of each hero's own profile
+    AIStrategyDataReference _enemyAIOverride;       // in place of the profiles of enemy heroes, in the arena and the tower
+    int _encounterBaseUnitLevel = 0;                // to which enemies add their own
+    int _recommendedCharacterLevel = 0;             // shown; its power is reckoned by this and the next four
     int _recommendedCharacterTier = 0;
     int _recommendedGearTier = 0;
     int _reccomendedAbilityLevel = 0;
     int _reccomendedModTier = 0;
     ClassDamageType _reccomendedAttackDamageType = ClassDamageType::Physical;
     ClassDamageType _reccomendedDefenseDamageType = ClassDamageType::Physical;
-    int _minimumGearTier = 0;
+    int _minimumGearTier = 0;  // that each hero must wear; 0: any
     CostData _cost;
-    bool _deductCostOnlyOnWin = false;
-    bool _allDeadCountsAsComplete = false;
+    bool _deductCostOnlyOnWin = false;      // else it is paid when it begins
+    bool _allDeadCountsAsComplete = false;  // a defeat gives three stars
     CombatTimerType _timerType = CombatTimerType::None;
-    float _timeLimitSeconds = 0;
-    LootBoxDataReference _firstTimeLootBox;
+    float _timeLimitSeconds = 0;             // counts with a _timerType; its end is a defeat
+    LootBoxDataReference _firstTimeLootBox;  // with the first victory, besides _winLootBox
     LootBoxDataReference _winLootBox;
-    LootBoxDataReference _lossLootBox;
-    bool _ignoreAchievements = false;
+    LootBoxDataReference _lossLootBox;  // unless the player left
+    bool _ignoreAchievements = false;   // quests don't count it, but for the following
     std::vector<AchievementCalculationType> _ignoreAchievementExceptions;
-    UnitDataReference _encounterDirector;  // unseen; casts the encounters' own abilities
-    std::vector<UnitDataLocatorPair> _initialUnits;
-    std::vector<GodAbilityDataReference> _raidAbilities;
-    std::vector<EncounterData> _encounters;
+    UnitDataReference _encounterDirector;  // unseen, on the enemies' side; casts for the encounters, whose filters go by him
+    std::vector<UnitDataLocatorPair> _initialUnits;       // are there before it begins
+    std::vector<GodAbilityDataReference> _raidAbilities;  // the player can use the last one
+    std::vector<EncounterData> _encounters;               // one after the other
     bool _suppressEncounterStartConversations = false;
-    bool _allowNoEncountersOnStart = false;
-    bool _autoGenerateDungeonSections = false;
-    bool _autoIncreaseDifficulty = false;
+    bool _allowNoEncountersOnStart = false;     // its rooms bring them
+    bool _autoGenerateDungeonSections = false;  // draws rooms without end
+    bool _autoIncreaseDifficulty = false;       // each room raises the level of the next, up to _maxDifficultyLevel
     int _maxDifficultyLevel = 99;
-    StatCurveDataReference _difficultyIncreaseStep;  // by section
-    std::vector<DungeonSectionDataReference> _dungeonSections;
-    std::vector<std::string> _tags;
+    StatCurveDataReference _difficultyIncreaseStep;             // by section
+    std::vector<DungeonSectionDataReference> _dungeonSections;  // its rooms, unless they are drawn
+    std::vector<std::string> _tags;                             // "treasureraid" counts what enemies drop
 
     void SetData(std::string name, std::vector<UnitDataList> npcs, int recommendedLevel, int recommendedTier,
                  int recommendedGearTier, int reccomendedAbilityLevel, int minGearTier, CostData cost);

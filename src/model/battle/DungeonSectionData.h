@@ -9,10 +9,10 @@ ENUM(DungeonSectionRoomType, None, Boss, Heal, Chest)
 /// A room from which dungeons are put together.
 struct DungeonSectionData : StaticData, IPreloadable {
     RECORD(DungeonSectionData, StaticData)
-    AssetReference _dungeonSection;
+    AssetReference _dungeonSection;           // its template
     bool _ignoreRandomWeaponDungeon = false;  // never drawn into a generated dungeon
     DialogEvent _triggerDialogOnEncounterStart = DialogEvent::None;
-    DialogEvent _triggerDialogOnEncounterEnd = DialogEvent::CombatRoomClear;
+    DialogEvent _triggerDialogOnEncounterEnd = DialogEvent::CombatRoomClear;  // may be heard, not always
     DungeonSectionRoomType _roomType = DungeonSectionRoomType::None;
     EncounterData _encounter;
 
@@ -23,6 +23,6 @@ struct DungeonSectionData : StaticData, IPreloadable {
 /// One room as it looks in each world.
 struct DungeonSectionTileSetData : StaticData {
     RECORD(DungeonSectionTileSetData, StaticData)
-    AssetReference _basePrefab;
+    AssetReference _basePrefab;  // nothing reads it
     WorldDataReferenceAssetReferenceDictionary _sectionPerWorld;
 };

@@ -18,21 +18,21 @@ struct StringList {
 struct EncounterEventAction : IPreloadable {
     RECORD(EncounterEventAction)
     EncounterActionType _actionType = EncounterActionType::SpawnUnits;
-    std::string _parameterName;
+    std::string _parameterName;  // SetEncounterParameter
     int _parameterValue = 0;
-    std::string _cinematicSequenceId;
-    UnitDataList _spawnUnits;
-    HazardDataReference _hazard;
-    ActionLocatorType _locatorType = ActionLocatorType::Single;
-    std::string _mapLocatorTag;
+    std::string _cinematicSequenceId;                            // CinematicSequence
+    UnitDataList _spawnUnits;                                    // SpawnUnits, SpawnRandomUnitInList
+    HazardDataReference _hazard;                                 // SpawnHazard
+    ActionLocatorType _locatorType = ActionLocatorType::Single;  // RandomInList takes one of _mapLocatorTags
+    std::string _mapLocatorTag;                                  // of several places with this tag always the same one
     StringList _mapLocatorTags;
-    std::string _unitTag;
-    TargetingFilterList _filter;
-    BuffDataList _buffs;
-    AbilityDataReference _ability;
-    ConversationDataReference _conversation;
+    std::string _unitTag;         // AttemptAbility: by all who bear it; empty: by those who pass _filter
+    TargetingFilterList _filter;  // AttemptAbility, GiveBuffs, CleanseBuffs; none at all: everybody. Needs an _encounterDirector
+    BuffDataList _buffs;          // GiveBuffs, against any immunity. CleanseBuffs: these, or all
+    AbilityDataReference _ability;            // AttemptAbility
+    ConversationDataReference _conversation;  // PlayConversation; none: one by _conversationTag
     std::string _conversationTag;
-    StoryDialogChatDataReference _textOverlayData;
+    StoryDialogChatDataReference _textOverlayData;  // ShowTutorialTextOverlay
 
     /// Where on the map; of several places, another one each time it is asked.
     std::string LocatorTag() const;
@@ -60,21 +60,21 @@ struct EncounterParameterConditionList {
 /// Waits for its trigger, then runs its actions.
 struct EncounterEventData : IPreloadable {
     RECORD(EncounterEventData)
-    bool _onlyWhenAllPreviousEventsCompleted = false;
-    bool _repeatable = false;
-    float _everyXSecounds = 0;
-    float _delayStartTime = 0;
-    std::string _eventId;
+    bool _onlyWhenAllPreviousEventsCompleted = false;  // waits until none above it is left; a _repeatable one stays for ever
+    bool _repeatable = false;                          // else it happens once
+    float _everyXSecounds = 0;                         // seconds between two times
+    float _delayStartTime = 0;  // seconds from its trigger on; all but Immediate, OnTime… and TargetFilterCheck need another then
+    std::string _eventId;       // by which OnEventComplete knows it
     EncounterEventTriggerType _triggerType = EncounterEventTriggerType::Immediate;
-    std::string _eventTriggerId;
-    float _timeSinceEncounterStart = 0;
-    bool _activateEarlyOnEnemiesClear = false;
-    EncounterParameterConditionList _encounterParameters;
-    TargetingFilterList _targetFilters;
-    Condition _condition = Condition::GreaterThan;
-    int _targetCount = 0;
-    AbilityDataList _abilityDataList;
-    AbilityUsageConditionList _encounterManagerConditions;
+    std::string _eventTriggerId;                           // OnEventComplete
+    float _timeSinceEncounterStart = 0;                    // OnTimeSinceEncounterStart: seconds
+    bool _activateEarlyOnEnemiesClear = false;             // OnTimeSinceEncounterStart: or when no enemy is left
+    EncounterParameterConditionList _encounterParameters;  // EncounterParameters: all must hold; asked when any of them changes
+    TargetingFilterList _targetFilters;             // TargetFilterCheck: counts those who pass; needs an _encounterDirector
+    Condition _condition = Condition::GreaterThan;  // TargetFilterCheck
+    int _targetCount = 0;                           // TargetFilterCheck
+    AbilityDataList _abilityDataList;               // AbilityCastStarted: one of these, or any
+    AbilityUsageConditionList _encounterManagerConditions;  // when one fails, it still has happened, but without its actions
     EncounterEventActionList _actions;
 
     void PopulateAssets(AssetSet& set) const override;
@@ -84,8 +84,8 @@ struct EncounterEventData : IPreloadable {
 /// A scripted stretch of a battle.
 struct EncounterData : IPreloadable {
     RECORD(EncounterData)
-    float _enemySightRangeOverride = 0;  // of the units that it spawns; 0: they keep theirs
-    std::vector<EncounterEventData> _triggeredEvents;
+    float _enemySightRangeOverride = 0;                // of the units that it spawns; 0: they keep theirs
+    std::vector<EncounterEventData> _triggeredEvents;  // none at all: it ends at once
 
     void PopulateAssets(AssetSet& set) const override;
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;

@@ -7,7 +7,7 @@
 struct WorldData : StaticData, ISpritePreloadable {
     RECORD(WorldData, StaticData)
     std::string _name;
-    std::string _description;
+    std::string _description;  // only docs/world.md tells it
     AssetReference _backgroundAsset;
     AssetReference _campaignCardAsset;
     std::vector<BattleDataReference> _battles;

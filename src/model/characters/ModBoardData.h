@@ -5,7 +5,7 @@
 struct ModBoardData : StaticData {
     RECORD(ModBoardData, StaticData)
     std::string _boardName;
-    std::string _boardDescription;
+    std::string _boardDescription;  // nothing reads it
     std::vector<ModShape> _modSlots;
 };
 

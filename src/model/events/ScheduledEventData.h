@@ -60,64 +60,64 @@ struct ScheduledEventData : StaticData, ISpritePreloadable {
     AssetReference _largeIconAsset;
     std::vector<FactionDataReference> _reccomendedFactions;
     ScheduleType _scheduleType = ScheduleType::Date;
-    ScheduleStartDateType _scheduleStartDateType = ScheduleStartDateType::StartOfDay;
+    ScheduleStartDateType _scheduleStartDateType = ScheduleStartDateType::StartOfDay;  // nothing reads it
     ScheduleEndType _scheduleEndType = ScheduleEndType::Duration;
     CostData _startCost;
-    bool _autoStartIfCanAfford = false;
-    double _startDate = 0;
+    bool _autoStartIfCanAfford = false;  // Currency: begins as soon as the player has _startCost
+    double _startDate = 0;               // seconds since 1970, as _endDate
     int _durationHours = 0;
     double _endDate = 0;
-    bool _isUnlimitedDuration = false;
+    bool _isUnlimitedDuration = false;  // has no end, unless its _scheduleEndType is Date
     int _accountLevelRequirement = 0;
-    bool _canShowFirstSession = false;
-    bool _allowRepeat = false;
-    int _numDaysToShowBeforeStart = 0;
+    bool _canShowFirstSession = false;  // its pop-up may come in the session in which _orcBossBattle is won
+    bool _allowRepeat = false;          // else there is one round, at _startDate
+    int _numDaysToShowBeforeStart = 0;  // 0: not before it begins
     ScheduleEventPrioritySortingOrder _eventPrioritySortingOrder = ScheduleEventPrioritySortingOrder::HighestPriority;
     int _eventPrioritySecondarySortingOrder = 0;
     bool _showBannerOnHomeScreen = false;
     AssetReference _homeScreenBanner;
     AssetReference _finalLootImage_AchievementByDayEvent;
     bool _showCharacterDeepLinkButtonForAchievementByDayEvent = false;
-    bool _showPurchaseIncentive = false;
-    ScheduleCadence _cadence = ScheduleCadence::Never;
+    bool _showPurchaseIncentive = false;                // nothing reads it
+    ScheduleCadence _cadence = ScheduleCadence::Never;  // how far its rounds lie apart
     ScheduledEventType _eventType = ScheduledEventType::ConsecutiveLogin;
     ScheduledEventLabel _eventLabel = ScheduledEventLabel::None;
     EventCardLinkType _eventCardLinkType = EventCardLinkType::None;
     bool _showPopupOnLaunch = false;
     bool _hideEventCardFromEventsPanel = false;
-    LootBoxDataReferenceList _loginLoot;  // by day of the calendar
-    bool _skipMissedLoginDays = false;    // the day follows the date, not the logins
-    bool _allowClaimOfMissedLoginDays = false;
+    LootBoxDataReferenceList _loginLoot;        // by day of the calendar
+    bool _skipMissedLoginDays = false;          // the day follows the date, not the logins
+    bool _allowClaimOfMissedLoginDays = false;  // with _skipMissedLoginDays
     bool _endEventOnceAllLoginRewardsClaimed = false;
     BattleDataList _eventBattles;
     ScheduledEventBattleRewardType _eventBattleRewardType = ScheduledEventBattleRewardType::Normal;
     ScheduleEventBattleUnlockType _eventBattleUnlockType = ScheduleEventBattleUnlockType::SequentialUnlock;
-    bool _battleRewardsUseEventHistory = false;
-    bool _resetPreviousEventBattleHistory = false;
+    bool _battleRewardsUseEventHistory = false;     // nothing reads it
+    bool _resetPreviousEventBattleHistory = false;  // nothing reads it
     bool _canFarm = false;
-    bool _showInDeeplinkWhenInactive = false;
+    bool _showInDeeplinkWhenInactive = false;  // as a source of items
     WorldEventContributionTierDataList _contributionTiers;
     CurrencyDataReference _contributionCurrency;
     CurrencyDataReference _contributionRewardCurrency;
-    std::vector<std::string> _doubleDropLootTags;
+    std::vector<std::string> _doubleDropLootTags;       // boxes with one of these are opened twice
     StringLootBoxDataReferenceDictionary _specialLoot;  // what boxes of a tag give besides
     int _endEventAfterXSpecialLootRolls = 0;            // 0 and less: never
     bool _hideBonusUXForSpecialLoot = false;
     AchievementDataList _achievements;
-    std::vector<AchievementDataList> _achievementsByDay;
+    std::vector<AchievementDataList> _achievementsByDay;  // open from the event's first, second and further day on
     AchievementGroupDataReference _achievementMainTrack;
-    AchievementDataList _repeatableAchievementsPool;
+    AchievementDataList _repeatableAchievementsPool;  // missions, of which some are drawn
     int _repeatableAchievementsAtOnce = 0;
-    int _additionalPremiumRepeatableAchievementsAtOnce = 0;
+    int _additionalPremiumRepeatableAchievementsAtOnce = 0;  // for those who have _battlePassUnlockCurrency
     int _repeatableAchievementsRefreshEveryXHours = 0;
     AchievementDataReference _featuredAchievement;
-    bool _resetAchievementsOnEventStart = false;
+    bool _resetAchievementsOnEventStart = false;  // else progress of the last round stays
     CurrencyDataReference _battlePassUnlockCurrency;
-    CurrencyDataReference _battlePassXPCurrency;
+    CurrencyDataReference _battlePassXPCurrency;   // is taken away when a round begins, as the one above
     CostCollection _battlePassLevelPurchaseCosts;  // by purchases since the last refresh; the last one repeats
     RotatingStoreData _rotatingEventStore;
     StoreCatalogDataReference _eventBundleStoreReference;
-    bool _randomizeRotatingStoreSlots = false;
+    bool _randomizeRotatingStoreSlots = false;  // shows its wares in an order of the player's own
     LeaderboardDataReference _eventLeaderboard;
     bool _payoutLeaderboardOnEventFinish = false;
 

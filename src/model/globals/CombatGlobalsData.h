@@ -49,8 +49,8 @@ struct CombatGlobalsData : StaticData, IPreloadable {
     AssetReference _enemyGroundCircle;
     AssetReference _unitMoveLinePrefab;
     AssetReference _abilityRangePreviewPrefab;
-    AssetReference _groundSelectionTargetPrefab;
-    AssetReference _groundSelectionHoldTargetPrefab;
+    AssetReference _groundSelectionTargetPrefab;      // loaded, but nothing shows it
+    AssetReference _groundSelectionHoldTargetPrefab;  // loaded, but nothing shows it
     AssetReference _enemySelectionFocusPrefab;
     AssetReference _playerTargetFocusPrefab;
     AssetReference _playerTargetFocusLockPrefab;
@@ -63,10 +63,10 @@ struct CombatGlobalsData : StaticData, IPreloadable {
     Color _allySelectionColor{0, 0, 0, 0};
     Color _allySelectionOutlineColor{0, 0, 0, 0};
     Color _allyTargetingSelectionColor{0, 0, 0, 0};
-    Color _allyTargetingDefaultColor{0, 0, 0, 0};
+    Color _allyTargetingDefaultColor{0, 0, 0, 0};  // nothing reads it
     Color _enemyTargetingSelectionColor{0, 0, 0, 0};
-    Color _enemyTargetingDefaultColor{0, 0, 0, 0};
-    float _allyDefaultLineThickness = 10;
+    Color _enemyTargetingDefaultColor{0, 0, 0, 0};  // nothing reads it
+    float _allyDefaultLineThickness = 10;           // nothing reads it
     float _allySelectionLineThickness = 20;
     Curve _targetingLineAnimation;
     Curve _enemyTargetingLineAnimation;

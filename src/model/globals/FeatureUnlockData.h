@@ -26,10 +26,10 @@ struct FeatureUnlockGlobalsData : StaticData {
     FeatureUnlockDataReference _crafting;
     FeatureUnlockDataReference _mods;
     FeatureUnlockDataReference _manageCharactersPanel;
-    FeatureUnlockDataReference _storePacks;
+    FeatureUnlockDataReference _storePacks;  // nothing reads it
     FeatureUnlockDataReference _combatAutoPlay;
     FeatureUnlockDataReference _itemShop;
-    FeatureUnlockDataReference _hardMode;
+    FeatureUnlockDataReference _hardMode;  // nothing reads it: the campaign's _featureUnlock decides
     FeatureUnlockDataReference _modCampaign;
     FeatureUnlockDataReference _achievements;
     FeatureUnlockDataReference _challenges;

@@ -37,13 +37,13 @@ struct GlobalsData : StaticData {
     CurrencyDataReference _allianceCoinCurrency;
     CurrencyDataReference _allianceRaidCurrency;
     CurrencyDataReference _allianceRaidCurrency2;
-    std::vector<CurrencyDataReference> _abilityUpgradeCurrencies;
-    std::vector<CurrencyDataReference> _gearCurrencies;
+    std::vector<CurrencyDataReference> _abilityUpgradeCurrencies;  // nothing reads it
+    std::vector<CurrencyDataReference> _gearCurrencies;            // nothing reads it
     std::vector<int> _abilityUpgradeTierRequirements;
     EnergyDataReference _campaignEnergy;
     EnergyDataReference _raidEnergy;
     EnergyDataReference _modEnergy;
-    std::vector<EnergyDataReference> _challengeEnergies;
+    std::vector<EnergyDataReference> _challengeEnergies;  // nothing reads it
     std::vector<DungeonSectionDataReference> _weaponDungeonBossSections;
     BattleDataReference _orcBossBattle;
     BattleDataReference _dailyDungeon;
@@ -58,7 +58,7 @@ struct GlobalsData : StaticData {
     LeaderboardDataReference _pvpSeasonArenaLeaderboard;
     LootBoxDataReference _newPlayerDefaultInventory;
     std::vector<EquipmentDataReference> _newCharacterDefaultEquipment;
-    int _recentBattlesCampaign = 3;
+    int _recentBattlesCampaign = 3;  // nothing reads it
     BattleDataReference _firstTimeIntroBattle;
     BattleDataReference _firstFtueBattle;
     int _softCurrencyPerTrainingXP = 2;

@@ -9,13 +9,13 @@ struct CraftItemData : StaticData, ItemData<CraftItemData> {
     RECORD(CraftItemData, StaticData)
     std::string _name;
     AssetReference _iconAsset;
-    int _rarityTier = 0;
+    int _rarityTier = 0;  // half the tier of gear that its colour stands for
     CraftItemCategory _category = CraftItemCategory::Common;
     CraftItemFamily _itemFamily = CraftItemFamily::HeavyMaterial;
-    CharacterBaseClass _characterBaseClass = CharacterBaseClass::None;
-    int _softCurrencyValue = 0;
+    CharacterBaseClass _characterBaseClass = CharacterBaseClass::None;  // nothing reads it
+    int _softCurrencyValue = 0;                                         // 0: no store offers it
     std::vector<CharacterClassDataReference> _classRestrictions;
-    bool _hideInInventory = false;
+    bool _hideInInventory = false;  // and no store offers it
     bool _hideInRewards = false;
     bool _hideIconInCostDisplay = false;
     std::string _overrideDisplayCost;

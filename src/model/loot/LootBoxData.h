@@ -22,11 +22,11 @@ struct LootBoxData : StaticData, ItemData<LootBoxData> {
     std::string _rarityTag;
     bool _noDuplicateCharacters = false;  // while the player has fewer characters than the limit
     bool _hideInRewards = false;
-    bool _hideContentsPreview = false;
+    bool _hideContentsPreview = false;  // it is shown closed
     int _noDuplicatesRosterCountLimit = 0;
-    bool _sendGlobalChatForShardsEarned = false;
-    int _globalChatShardThreshold = 0;
-    std::string _globalChatMessage;
+    bool _sendGlobalChatForShardsEarned = false;  // nothing reads it
+    int _globalChatShardThreshold = 0;            // nothing reads it
+    std::string _globalChatMessage;               // nothing reads it
 };
 
 struct LootBoxDataReferenceList {

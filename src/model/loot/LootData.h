@@ -13,11 +13,11 @@ struct LootData {
     LootType _lootType = LootType::None;
     StaticDataReference _data;
     int _amount = 1;
-    int _weight = 1;  // when its table is rolled
-    bool _allianceGift = false;
-    int _gearTierMin = 0;
-    int _gearTierMax = 0;
-    bool _unlockCharacter = true;
+    int _weight = 1;               // when its table is rolled
+    bool _allianceGift = false;    // for all members of his alliance
+    int _gearTierMin = 0;          // GuaranteedGear
+    int _gearTierMax = 0;          // GuaranteedGear
+    bool _unlockCharacter = true;  // Character: he joins; else these are only his shards
     bool _unrolledMod = false;
     Shared<Mod> _unrolledModData;  // the powerstone itself, if _unrolledMod
     int _modId = 0;                // or else that of one that the account has

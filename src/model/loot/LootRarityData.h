@@ -5,7 +5,7 @@
 struct LootRarityData {
     RECORD(LootRarityData)
     std::string Tag;
-    std::string DisplayName;
+    std::string DisplayName;  // nothing reads it
     Color UIColor{0, 0, 0, 0};
     bool UIShiney = false;
     bool ShowChestInCombat = false;

@@ -9,9 +9,9 @@ struct PrizeTierData {
     AssetReference _iconAsset;
     std::string _rankTitle;
     PrizeRankType _rankType = PrizeRankType::Rank;
-    int _minRank = 0;
+    int _minRank = 0;  // Rank
     int _maxRank = 0;
-    float _percentileRank = 0;
+    float _percentileRank = 0;  // Percentile: 0.1 is the first tenth of those behind all Rank tiers
     LootBoxDataReference _lootBox;
     int _battleBannerBaseValue = 0;
 };

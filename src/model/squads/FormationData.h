@@ -18,10 +18,10 @@ struct FormationData : StaticData, IPreloadable, ISpritePreloadable {
     AssetReference _iconAsset;
     std::string _name;
     std::string _description;
-    bool _specialOnly = false;
-    std::vector<FormationRestriction> _formationRestrictions;
-    std::vector<BuffDataList> _buffsPerLevel;
-    CostCollection _upgradeCosts;
+    bool _specialOnly = false;                                 // players can't choose it
+    std::vector<FormationRestriction> _formationRestrictions;  // by slot
+    std::vector<BuffDataList> _buffsPerLevel;                  // nobody raises it yet: only the first counts
+    CostCollection _upgradeCosts;                              // nothing reads it
 
     void PopulateAssets(AssetSet&) const override {}
     void PopulateChildren(std::vector<const IPreloadable*>& list) const override;

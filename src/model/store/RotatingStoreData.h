@@ -11,14 +11,14 @@ struct RotatingStoreData : IStoreData, ISpritePreloadable {
     RotatingStoreType _storeType = RotatingStoreType::ItemShop;
     int _rotatingStoreRefreshRate = 28800;
     int _rotatingStoreInventoryRefreshRate = 0;  // 0 and less: the one above
-    bool _globalSharedInventory = false;
+    bool _globalSharedInventory = false;         // nothing reads it
     std::string _storeLabel;
     std::string _storeDescription;
     Color _backgroundColor{0, 0, 0, 0};
     int _sortOrder = 0;
     std::vector<RotatingStoreSetDataReference> _stores;  // the last one that applies is used
     CostCollection _rotatingStoreRefreshCosts;           // of the first, second and further ones; the last one repeats
-    bool _noStoreRefreshAllowed = false;
+    bool _noStoreRefreshAllowed = false;                 // players can't pay for new wares
     std::vector<CurrencyDataReference> _displayCurrencies;
     AssetReference _iconAsset;
 

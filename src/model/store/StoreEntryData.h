@@ -22,7 +22,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     LootBoxDataReference _lootBox;
     std::string _title;
     std::string _description;
-    std::string _additionalInfo;
+    std::string _additionalInfo;  // behind a button of its details
     std::string _bannerText;
     AssetReference _iconAsset;
     AssetReference _detailsSplashImage;
@@ -31,7 +31,7 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     std::string _iapIdentifier;
     CostData _cost;
     float _iapCost = 0;
-    CurrencyDataReference _achievementCurrencySpoofed;
+    CurrencyDataReference _achievementCurrencySpoofed;  // for quests that count what is spent: so much of it
     int _achievementCurrencySpoofedAmount = 0;
     ChallengeDataReference _showIfChallengeActive;
     ScheduledEventDataReference _showIfEventActive;
@@ -41,27 +41,27 @@ struct StoreEntryData : StaticData, ISpritePreloadable {
     StoreCardBannerType _bannerType = StoreCardBannerType::None;
     StoreCardPrefabType _prefabType = StoreCardPrefabType::Small;
     bool _showDetailsButton = false;
-    int _purchaseLimit = 0;  // 0 and less: none
-    ScheduleCadence _resetPurchaseLimit = ScheduleCadence::Never;
+    int _purchaseLimit = 0;                                        // 0 and less: none
+    ScheduleCadence _resetPurchaseLimit = ScheduleCadence::Never;  // when _purchaseLimit begins anew
     ScheduleType _scheduleType = ScheduleType::Forever;
     ScheduleEndType _scheduleEndType = ScheduleEndType::Duration;
-    double _startDate = 0;
+    double _startDate = 0;  // seconds since 1970, as _endDate
     double _endDate = 0;
-    int _durationHours = 0;
+    int _durationHours = 0;  // from its start, with a _scheduleEndType of Duration
     bool _onlyAvailableIfInAlliance = false;
     FeatureUnlockDataReference _unlock;
-    bool _showSale = false;
-    bool _forceShowSaleWhenUnlocked = false;
-    bool _showIfOverPurchaseLimit = false;
+    bool _showSale = false;                   // pops up at home
+    bool _forceShowSaleWhenUnlocked = false;  // also when another one has popped up already
+    bool _showIfOverPurchaseLimit = false;    // as sold out
     bool _showIfCantAfford = false;
     bool _disableButtonIfCantAfford = false;
-    bool _allowAutoPurchase = false;
+    bool _allowAutoPurchase = false;  // the tavern may go on buying it by itself
     bool _sortToFrontIfCanAfford = false;
     RewardDisplayType _rewardDisplayType = RewardDisplayType::Default;
     bool _allowMultiPurchase = false;
-    int _multiPurchaseLimit = 0;
-    int _everyNumDays = 0;  // between its sale pop-ups, at least 1
-    IntGachaRarityDictionary _gachaDisplayShardsEarnedThresholds;
+    int _multiPurchaseLimit = 0;                                   // nothing reads it
+    int _everyNumDays = 0;                                         // between its sale pop-ups, at least 1
+    IntGachaRarityDictionary _gachaDisplayShardsEarnedThresholds;  // nothing reads it
 
     DateTime StartDateTime() const;
     /// Makes it sell `lootBox` in the place of a rotating store's set, which must have a price.

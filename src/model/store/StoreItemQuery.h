@@ -22,21 +22,21 @@ struct StoreItemQuery {
     RECORD(StoreItemQuery)
     ::LootType LootType = ::LootType::None;
     ::CraftItemCategory CraftItemCategory = ::CraftItemCategory::Common;
-    InIntDictWrapper ItemAmountsWithWeights;
-    bool UseTierOffset = false;
+    InIntDictWrapper ItemAmountsWithWeights;  // weight by amount
+    bool UseTierOffset = false;  // Equipment: as good as the player's best, plus TierOffset; else MinGearTier to MaxGearTier
     int TierOffset = 0;
     int MinGearTier = 0;
     int MaxGearTier = 0;
-    int MinModTier = 0;
+    int MinModTier = 0;  // Mod
     int MaxModTier = 0;
-    bool UnrolledMod = false;
-    bool AlreadyOwned = false;
-    bool TakeOneLootItemFromLootBox = true;
-    int NoDuplicatesUntilTotalCharactersOwned = 0;
+    bool UnrolledMod = false;                       // its stats are drawn when it is bought, not before
+    bool AlreadyOwned = false;                      // only what the player has
+    bool TakeOneLootItemFromLootBox = true;         // else he buys the box
+    int NoDuplicatesUntilTotalCharactersOwned = 0;  // until then only heroes whom he hasn't
     ShardAmountTable ShardAmounts;
     CurrencyDataReference CustomBaseCurrency;
     bool HardCurrency = false;
-    LootBoxDataReference _lootBoxData;
+    LootBoxDataReference _lootBoxData;  // comes before all the others
     CurrencyDataReference _currencyData;
     int _currencyAmount = 0;
     UnitDataReferenceList _possibleUnits;

@@ -29,6 +29,6 @@ struct FakeChatData {
     ChatMessageType MessageType = ChatMessageType::User;
     std::string Message;
     float DelayFromPrevious = 0;
-    bool DisallowUserChat = false;
+    bool DisallowUserChat = false;  // nothing reads it
     std::string Role;
 };

@@ -6,7 +6,7 @@
 struct FactionData : StaticData, ISpritePreloadable {
     RECORD(FactionData, StaticData)
     std::string _name;
-    std::string _description;
+    std::string _description;  // only docs/world.md tells it
     std::string _displayCode;
     Color _displayCodeColor{0, 0, 0, 0};
     AssetReference _iconAsset;

@@ -9,17 +9,17 @@ ENUM(UnitWrapperRotationType, Default, TowardsTarget, MatchCaster)
 struct UnitWrapperData : IPreloadable {
     RECORD(UnitWrapperData)
     UnitDataReference _unit;
-    int _level = 1;
-    int _tier = 1;
+    int _level = 1;  // in an encounter on top of the battle's; a summoned unit has its summoner's
+    int _tier = 1;   // of heroes only, as the next two
     int _equipmentTier = 1;
     int _abilityUpgradeLevel = 0;
-    float _scale = 1;
-    bool _playerControlled = false;
-    SkinDataReference _skin;
-    LootBoxDataReference _lootBox;
-    TargetAffiliation _affiliation = TargetAffiliation::Ally;  // of a summoned unit, seen from its summoner
-    UnitWrapperRotationType _rotation = UnitWrapperRotationType::Default;
-    std::vector<BuffDataReference> _buffs;
+    float _scale = 1;                                          // times its record's; 0 and less count as 1
+    bool _playerControlled = false;                            // in an encounter: if one is, all of the action are
+    SkinDataReference _skin;                                   // of heroes
+    LootBoxDataReference _lootBox;                             // what it drops when it dies
+    TargetAffiliation _affiliation = TargetAffiliation::Ally;  // of a summoned unit: if one is on the player's side, all are
+    UnitWrapperRotationType _rotation = UnitWrapperRotationType::Default;  // of a summoned unit
+    std::vector<BuffDataReference> _buffs;                                 // from its first moment on
 
     UnitWrapperData(UnitData* unit, int level, float scale, const std::vector<BuffData*>& buffs);
     UnitWrapperData(UnitData* unit, int level, int tier, int equipmentTier, int abilityUpgradeLevel,
@@ -31,7 +31,7 @@ struct UnitWrapperData : IPreloadable {
 
 struct UnitDataList : IPreloadable {
     RECORD(UnitDataList)
-    ::ListBehaviour ListBehaviour = ::ListBehaviour::Default;
+    ::ListBehaviour ListBehaviour = ::ListBehaviour::Default;  // nothing reads it
     std::vector<UnitWrapperData> _unitList;
 
     /// The kind of each entry, nothing for one without.
