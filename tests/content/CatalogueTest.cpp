@@ -8,6 +8,9 @@
 #include "model/abilities/BuffData.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/achievements/AchievementData.h"
+#include "model/alliance/AllianceRaidBattleNodeData.h"
+#include "model/alliance/AllianceRaidData.h"
+#include "model/alliance/AllianceRaidUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignData.h"
@@ -159,6 +162,26 @@ TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
     for (auto& [loot, place] : Values<LootData>()) {
         const StaticData* data = loot->_data.Data();
         EXPECT_EQ(data ? data->ClassOf().name : "", KINDS.contains(loot->_lootType) ? KINDS.at(loot->_lootType) : "") << place;
+    }
+}
+
+TEST_F(CatalogueTest, EachPrizeOfARaidCanBeWon) {
+    auto idsOf = [](const std::vector<AllianceRaidBattleNodeDataReference>& nodes) {
+        std::set<std::string> ids;
+        for (const AllianceRaidBattleNodeDataReference& node : nodes)
+            ids.insert(node._guid);
+        return ids;
+    };
+    for (const AllianceRaidData* raid : All<AllianceRaidData>()) {
+        int next = 1;  // with the fewest nodes that lead to the last one
+        for (std::set<std::string> reached = idsOf(raid->_starterNodes); !reached.contains(raid->_winNode._guid); next++)
+            for (const std::string& node : std::set(reached))
+                reached.merge(idsOf(records->Get<AllianceRaidBattleNodeData>(node)->_exitNodes));
+        for (const AllianceRaidPrizeTierData& tier : raid->_raidNodePrizeTiers) {
+            EXPECT_EQ(tier._minNodes, next) << raid->_guid;
+            next = tier._maxNodes + 1;
+        }
+        EXPECT_EQ(next, int(AllianceRaidUtility::GetAllRaidNodes(raid).size()) + 1) << raid->_guid;
     }
 }
 

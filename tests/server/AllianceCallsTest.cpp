@@ -284,7 +284,7 @@ TEST_F(AllianceCallsTest, FarmingTalliesForAMinuteAndRestsForDays) {
     auto owls = Server.Groups.Read("owls");
     owls->AllianceProgression.CurrentLevel = 4;
     owls->AllianceProgression.AllianceRaidSimmingProgress[MUSTER] = 2;
-    owls->RaidHistory[MUSTER].TotalNodesCleared = 2;
+    owls->RaidHistory[MUSTER].TotalNodesCleared = 5;
     Server.Groups.Store(*owls);
     EXPECT_EQ(Start("leader", true), "403 Your alliance hasn't won that raid often enough.");
     owls->AllianceProgression.AllianceRaidSimmingProgress[MUSTER] = 3;
