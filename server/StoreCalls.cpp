@@ -66,12 +66,18 @@ static bool IsSold(const StoreEntryData& entry, const UserAccount& account) {
            });
 }
 
+/// They are spent at once, on what counts as looking for heroes.
+static bool BuysScrolls(const StoreEntryData& entry) {
+    return entry._rewardDisplayType == RewardDisplayType::SilentAutoConsumeGachaScrolls ||
+           entry._rewardDisplayType == RewardDisplayType::RewardsScreenAndAutoConsumeGachaScrolls;
+}
+
 static std::vector<LootData> GrantBundle(Caller& player, const StoreEntryData& entry) {
     player.Account.AccountProgress.Edit().StorePacksPurchased[entry._guid]++;
     if (entry._achievementCurrencySpoofedAmount > 0)
         player.Did({AchievementCalculationType::SpendCurrency, entry._achievementCurrencySpoofedAmount,
                     entry._achievementCurrencySpoofed._guid});
-    if (IsRecruiting(entry))
+    if (IsRecruiting(entry) && !BuysScrolls(entry))
         player.Did({AchievementCalculationType::RecruitShopPurchases});
     return Grant(player, LootUtility::OpenLootBox(entry._lootBox, player.Account));
 }

@@ -1,3 +1,5 @@
+#include "engine/content/Content.h"
+#include "model/account/AchievementInfo.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/characters/ModInventory.h"
 #include "model/net/StoreRequests.h"
@@ -5,6 +7,7 @@
 #include "tests/server/CallerTest.h"
 
 struct StoreCallsTest : CallerTest {
+    using CallerTest::CallerTest;
     static std::string Entry(const std::string& id) { return R"("StoreEntry": {"_guid": ")" + id + "\"}"; }
     static std::string Paid(const std::string& transaction, const std::string& product = "gems.few") {
         return Format(R"({0}, "TransactionId": "{1}", "IAPReceipt": "local:{2}:{1}")", Entry("for-money"), transaction, product);
@@ -130,4 +133,16 @@ TEST_F(StoreCallsTest, ACodeGivesEachPlayerItsLootOnceWhileItIsValid) {
                              {"OLD", "403 That code is out of date"},
                              {"", "404 Nobody knows that code"}})
         EXPECT_EQ(Refused(CLAIM_REDEEM_CODE, code(text)), why);
+}
+
+struct TavernTest : StoreCallsTest {
+    TavernTest()
+        : StoreCallsTest(Content::FolderBesideProgram() / "records") {}
+};
+
+TEST_F(TavernTest, AScrollForGemsAndItsUseAreOneLook) {
+    Give({Loot(LootType::Currency, 150, "gems")});
+    for (const char* entry : {"hire-the-crier", "post-a-notice"})
+        Buy(entry);
+    EXPECT_EQ(Me().AchievementInfo->Achievements.Find("next-rounds-yours")->Progress, std::vector{1});
 }
