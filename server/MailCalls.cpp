@@ -7,6 +7,7 @@
 #include "model/net/MailRequests.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/GameServer.h"
+#include "server/ReadStored.h"
 #include "server/Rewards.h"
 
 /// A letter for everybody, as the server keeps it.
@@ -29,7 +30,8 @@ static void Deliver(MailBox& box, const MailMessage& letter, int daysToClaim = 0
 template <class T> static std::vector<std::shared_ptr<T>> ReadPublished(GameServer& server, const char* query) {
     std::vector<std::shared_ptr<T>> all;
     for (auto& row : server.Data.Run(query))
-        all.push_back(std::make_shared<T>(FromJson<T>(row[0])));
+        if (auto published = ReadStored<T>("A letter or news for all", row[0]))
+            all.push_back(published);
     std::ranges::stable_sort(all, {}, [](const auto& one) { return one->CreationDate; });
     return all;
 }
@@ -41,7 +43,8 @@ void PostLetter(GameServer& server, const std::string& accountId, const MailMess
 void DeliverMail(GameServer& server, UserAccount& account) {
     MailBox& box = account.MailBox.Edit();
     for (const Database::Row& row : server.Data.Run("DELETE FROM letter WHERE account = ? RETURNING data", {account.Id}))
-        Deliver(box, FromJson<MailMessage>(row[0]));
+        if (const auto letter = ReadStored<MailMessage>("A letter to " + account.Id, row[0]))
+            Deliver(box, *letter);
     for (const auto& mail : ReadPublished<PostedLetter>(server, "SELECT data FROM global_mail")) {
         if (!mail->MailMessage || std::ranges::count(box.GlobalMailHistory, mail->Id) ||
             (mail->ExpirationDate > 0 && mail->ExpirationDate < UnixTimeUtility::Now()))
@@ -55,10 +58,11 @@ static bool IsClaimable(const MailMessage& mail) {
     return !mail.Claimed && !mail.ItemsToClaim.empty() && MailUtility::IsValid(mail);
 }
 
-/// Who claims one that is gone has it already: his reply was lost, or he plays on another device, too.
+/// Who claims one that is gone has it already: his reply was lost, or he plays on another device, too. What has no record any
+/// more stays out, or nothing could be claimed ever again.
 static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& request) {
     ClaimMailResponse response;
-    bool found = false;
+    bool found = false, isClaimed = false;
     auto& inbox = player.Account.MailBox.Edit().Inbox;
     for (Shared<MailMessage>& mail : inbox) {
         if (!request.ClaimAll && mail->Guid != request.MailGuid)
@@ -66,13 +70,14 @@ static ClaimMailResponse ClaimMail(Caller& player, const ClaimMailRequest& reque
         found = true;
         if (!IsClaimable(*mail))
             continue;
-        response.Loot.insert(response.Loot.end(), mail->ItemsToClaim.begin(), mail->ItemsToClaim.end());
+        isClaimed = true;
+        std::ranges::copy_if(mail->ItemsToClaim, std::back_inserter(response.Loot), CanBeGiven);
         auto claimed = std::make_shared<MailMessage>(Cloned(*mail));
         claimed->Claimed = true;
         mail = request.DeleteAfterClaim ? nullptr : claimed;
     }
     std::erase(inbox, nullptr);
-    Require(request.ClaimAll || !found || !response.Loot.empty(), 409, "There is nothing to claim");
+    Require(request.ClaimAll || !found || isClaimed, 409, "There is nothing to claim");
     response.Loot = Grant(player, response.Loot);
     return response;
 }
@@ -86,9 +91,14 @@ static void DeleteMail(Caller& player, const DeleteMailRequest& request) {
     inbox.erase(mail);
 }
 
+static void RequireGifts(const MailMessage& letter) {
+    Require(std::ranges::all_of(letter.ItemsToClaim, CanBeGiven), 404, "There is no such reward");
+}
+
 static CreateMailResponse CreateMail(GameServer& server, const CreateMailRequest& request) {
     if (!request.Message)
         throw Refusal(400, "There is no mail in the request");
+    RequireGifts(*request.Message);
     server.Change(request.AccountId, [&](UserAccount& account) { Deliver(account.MailBox.Edit(), *request.Message); });
     CreateMailResponse response;
     response.Success = true;
@@ -159,6 +169,8 @@ void AddMailCalls(GameServer& server) {
     // For whoever runs the game: LocalBackend asks for his key.
     server.OnAnybody(CREATE_MAIL, [&](const CreateMailRequest& request) { return CreateMail(server, request); });
     server.OnAnybody(CREATE_GLOBAL_MAIL, [&](const CreateGlobalMailRequest& request) {
+        if (request.GlobalMessage && request.GlobalMessage->MailMessage)
+            RequireGifts(*request.GlobalMessage->MailMessage);
         return Publish<CreateGlobalMailResponse>(server, LETTERS, request.GlobalMessage);
     });
     server.OnAnybody(CREATE_NEWS, [&](const CreateNewsRequest& request) {

@@ -31,6 +31,7 @@ static ClaimRedeemCodeResponse ClaimRedeemCode(GameServer& server, Caller& playe
     server.Data.Run("UPDATE redeem_code SET data = ? WHERE code = ?", {ToJson(offer), code});
     player.Account.RedeemableLootClaimed.push_back(offer.Id);
     ClaimRedeemCodeResponse response;
+    std::erase_if(offer.Loot, std::not_fn(CanBeGiven));  // the records may have changed since
     response.Loot = Grant(player, offer.Loot);
     return response;
 }
@@ -39,6 +40,7 @@ static CreateRedeemCodeResponse CreateRedeemCode(GameServer& server, const Creat
     const std::string code = request.RedeemableLoot ? Normalized(request.RedeemableLoot->RedeemCode) : "";
     Require(!code.empty(), 400, "The request has no code");
     RedeemableLoot offer = Cloned(*request.RedeemableLoot);
+    Require(std::ranges::all_of(offer.Loot, CanBeGiven), 404, "There is no such reward");
     offer.RedeemCode = code;
     offer.State = request.AdminOnly ? RedeemState::AdminOnly : RedeemState::Active;
     offer.CreationDate = UnixTimeUtility::Now();

@@ -163,6 +163,8 @@ int Giving::GivePet(const LootData& loot) {
 
 /// Who has just joined adds nothing to its purse yet.
 int Giving::GiveToAlliance(const LootData& loot) {
+    if (loot._lootType == LootType::AllianceCurrency)
+        RewardOf<CurrencyData>(loot);
     const bool isNew = AllianceUtility::IsOnCooldown(*Account.AllianceInfo, Records());
     if (!AccountUtility::IsInAlliance(Account) || (isNew && loot._lootType == LootType::AllianceCurrency))
         return 0;
@@ -240,6 +242,19 @@ static std::vector<LootData> Unpacked(Caller& player, const std::vector<LootData
         if (entry._lootType == LootType::GuaranteedGear)
             entry._amount = std::min(entry._amount, MOST_AT_ONCE);
     return LootUtility::ReplaceAllGuaranteedGear(player.Account, unpacked);
+}
+
+bool CanBeGiven(const LootData& loot) {
+    LootData gift = loot;
+    gift._allianceGift = false;  // as its members will claim it
+    UserAccount nobody;
+    Caller taker(nobody);
+    try {
+        Grant(taker, {gift});
+        return true;
+    } catch (const Refusal&) {
+        return false;
+    }
 }
 
 std::vector<LootData> Grant(Caller& player, const std::vector<LootData>& loot, const std::vector<std::string>& fighters) {

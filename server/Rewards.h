@@ -10,6 +10,9 @@ struct UserAccount;
 /// that found nobody to take it. `fighters`, by unit id, each get the experience and the shards that name no hero.
 std::vector<LootData> Grant(Caller& player, const std::vector<LootData>& loot, const std::vector<std::string>& fighters = {});
 
+/// Whether there is a record for it: Grant would refuse everything for one entry that has none.
+bool CanBeGiven(const LootData& loot);
+
 /// A hero stops at the account's level, one point short of a full bar. Answers what he couldn't take.
 int AddExperience(Character& hero, int amount, const UserAccount& account);
 

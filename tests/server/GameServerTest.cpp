@@ -11,6 +11,7 @@
 #include "model/net/AccountRequests.h"
 #include "model/net/ErrorDetails.h"
 #include "model/net/MailRequests.h"
+#include "model/net/StoreRequests.h"
 #include "tests/server/TestServer.h"
 
 TEST_F(GameServerTest, ANewPlayerHasWhatTheRecordsSay) {
@@ -92,13 +93,7 @@ TEST_F(GameServerTest, MailIsClaimedOnce) {
     reply = FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim));
     EXPECT_TRUE(reply.Loot.empty() && reply.UserAccount->MailBox) << "he sees what is left";
 
-    // What can't be given whole isn't given at all.
-    Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}, {"_lootType": 1, "_data": {"_guid": "nobody"}}])");
-    claim = From<ClaimMailRequest>(account);
-    claim.ClaimAll = claim.DeleteAfterClaim = true;
-    EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such reward");
-    EXPECT_EQ(Server.Find("me")->Currencies->Items.Get("gold"), 510);
-
+    Send("me", R"([{"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5}])");
     auto remove = From<DeleteMailRequest>(account);
     remove.MailGuid = Server.Find("me")->MailBox->Inbox.front()->Guid;
     EXPECT_EQ(Ask(DELETE_MAIL, remove), "409 There is something in it");
@@ -116,12 +111,36 @@ TEST_F(GameServerTest, IdsWithoutTheirRecordAreRefused) {
         EXPECT_EQ(Ask(CHANGE_PORTRAIT, portrait), "403 That portrait isn't yours");
         EXPECT_EQ(Ask(CHANGE_TITLE, title), "403 That title isn't yours");
     }
-    auto claim = From<ClaimMailRequest>(account);
-    for (LootType type : {LootType::Character, LootType::Energy}) {
-        claim.MailGuid =
-            Send("me", Format(R"([{{"_lootType": {0}, "_data": {{"_guid": "made up"}}, "_amount": 1}}])", int(type)));
-        EXPECT_EQ(Ask(CLAIM_MAIL, claim), "404 There is no such reward");
+    for (LootType type : {LootType::Character, LootType::Energy, LootType::AllianceCurrency, LootType::LootBox}) {
+        const std::string gifts = Format(R"([{{"_lootType": 2, "_data": {{"_guid": "gold"}}}},
+                                             {{"_lootType": {0}, "_data": {{"_guid": "made up"}}, "_allianceGift": true}}])",
+                                         int(type));
+        for (auto& [path, request] : std::vector<std::pair<const char*, std::string>>{
+                 {CREATE_MAIL.Path, R"({"AccountId": "me", "Message": {"ItemsToClaim": )" + gifts + "}}"},
+                 {CREATE_GLOBAL_MAIL.Path, R"({"GlobalMessage": {"Id": "a", "MailMessage": {"ItemsToClaim": )" + gifts + "}}}"},
+                 {CREATE_REDEEM_CODE.Path, R"({"RedeemableLoot": {"RedeemCode": "EELS", "Loot": )" + gifts + "}}"}})
+            EXPECT_EQ(Ask(path, {}, request), "404 There is no such reward") << path << " " << int(type);
     }
+    EXPECT_EQ(SignIn().MailBox->Inbox.size(), 0u);
+}
+
+TEST_F(GameServerTest, AGiftWhoseRecordIsGoneKeepsNothingElseFromBeingClaimed) {
+    SignIn();
+    MailMessage letter;
+    letter.ItemsToClaim = FromJson<std::vector<LootData>>(R"([{"_lootType": 1, "_data": {"_guid": "gone"}}])");
+    PostLetter(Server, "me", letter);
+    letter.ItemsToClaim.push_back(FromJson<LootData>(R"({"_lootType": 2, "_data": {"_guid": "gold"}, "_amount": 5})"));
+    PostLetter(Server, "me", letter);
+    const UserAccount account = SignIn();
+    auto claim = From<ClaimMailRequest>(account);
+    claim.MailGuid = account.MailBox->Inbox.back()->Guid;
+    EXPECT_TRUE(FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim)).UserAccount->MailBox->Inbox.back()->Claimed);
+    claim.ClaimAll = claim.DeleteAfterClaim = true;
+    EXPECT_EQ(FromJson<ClaimMailResponse>(Ask(CLAIM_MAIL, claim)).Loot.size(), 1u);
+    EXPECT_EQ(Server.Find("me")->Currencies->Items.Get("gold"), 505);
+    auto remove = From<DeleteMailRequest>(account);
+    remove.MailGuid = claim.MailGuid;
+    EXPECT_TRUE(FromJson<DeleteMailResponse>(Ask(DELETE_MAIL, remove)).UserAccount->MailBox->Inbox.empty());
 }
 
 TEST_F(GameServerTest, MailForAllComesOnceToEach) {
