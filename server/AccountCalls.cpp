@@ -25,6 +25,8 @@
 #include "server/Rewards.h"
 #include "server/Stores.h"
 
+static constexpr size_t LONGEST_ID = 128;
+
 using AccountPointer = std::shared_ptr<UserAccount>;
 
 AccountPointer NewAccount(const std::string& id) {
@@ -65,8 +67,8 @@ static AccountPointer SignIn(GameServer& server, AccountPointer account, const s
 }
 
 static void RequireId(const std::string& id) {
-    if (id.empty())
-        throw Refusal(400, "An account needs an id");
+    Require(!id.empty(), 400, "An account needs an id");
+    Require(id.size() <= LONGEST_ID, 400, "That id is too long");
 }
 
 static AccountPointer Login(GameServer& server, const CallArguments& arguments) {
@@ -153,7 +155,8 @@ static PlayerProfileResponse Profile(GameServer& server, const std::string& id) 
         throw Refusal(404, "There is no such player");
     PlayerProfileResponse profile;
     if (const auto member = server.Groups.Find(id); member && member->IsIn())
-        profile.AllianceInfo = Describe(server, server.Groups.Read(member->AllianceId), false);
+        if (const auto alliance = server.Groups.Read(member->AllianceId))
+            profile.AllianceInfo = Describe(server, alliance, false);
     profile.UserAccount = std::make_shared<UserAccount>(UserAccount::GetNullEmpty(id));
     profile.UserAccount->UserInfo = account->UserInfo;
     profile.UserAccount->AccountProgress = account->AccountProgress;

@@ -2,13 +2,17 @@
 #include "engine/base/Log.h"
 #include "model/account/UserInfo.h"
 #include "model/net/ErrorDetails.h"
+#include "model/time/UnixTimeUtility.h"
 #include "server/AccountClock.h"
 #include "server/AllianceLife.h"
 #include "server/EventLadders.h"
 #include "server/PlayerNews.h"
 #include "server/QuestProgress.h"
+#include "server/ReadStored.h"
 #include "server/Stores.h"
 #include "server/WorldEvents.h"
+
+static constexpr double OLD_NEWS = 60;  // seconds
 
 CallArguments::CallArguments(std::string_view query) {
     while (!query.empty()) {
@@ -121,12 +125,18 @@ CallArguments GameServer::ReadArguments(const ServerRequest& request, const char
     return arguments;
 }
 
-std::shared_ptr<UserAccount> GameServer::Find(const std::string& id) {
+std::shared_ptr<UserAccount> GameServer::FindOther(const std::string& id) {
     auto rows = Data.Run("SELECT data FROM account WHERE id = ?", {id});
-    if (rows.empty())
-        return nullptr;
-    auto account = std::make_shared<UserAccount>();
-    ReadOwnJson(*typeOf<UserAccount>, account.get(), rows[0][0]);
+    auto account = rows.empty() ? nullptr : ReadStored<UserAccount>("Account " + id, rows[0][0]);
+    if (!account || !account->Id.empty())
+        return account;
+    Log::Error("Account {0} is damaged: it is empty", id);
+    return nullptr;
+}
+
+std::shared_ptr<UserAccount> GameServer::Find(const std::string& id) {
+    auto account = FindOther(id);
+    Require(account || Data.Run("SELECT 1 FROM account WHERE id = ?", {id}).empty(), 500, "That account is damaged");
     return account;
 }
 
@@ -134,11 +144,17 @@ void GameServer::Store(const UserAccount& account) {
     Data.Run("INSERT OR REPLACE INTO account VALUES (?, ?)", {account.Id, ToJson(account)});
 }
 
-void GameServer::Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId) {
-    news.SenderDisplayName = about.UserInfo->GuildName;
-    news.Role = Groups.NameFor(about.Id);
-    news.PortraitId = about.UserInfo->UserIcon;
-    news.TitleId = about.UserInfo->UserTitle;
+void GameServer::Sign(const UserAccount& sender, ChatMessage& message) const {
+    message.SenderDisplayName = sender.UserInfo->GuildName;
+    message.Role = Groups.NameFor(sender.Id);
+    message.PortraitId = sender.UserInfo->UserIcon;
+    message.TitleId = sender.UserInfo->UserTitle;
+}
+
+void GameServer::Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId, std::optional<double> at) {
+    if (at && *at + OLD_NEWS < UnixTimeUtility::Now())
+        return;
+    Sign(about, news);
     _news.push_back({about.Id, allianceId, std::move(news)});
 }
 

@@ -49,7 +49,10 @@ public:
     template <class Request, class Response, class Handler>
     void OnAnybody(const Endpoint<Request, Response>& endpoint, Handler handler);
 
+    /// Refuses a damaged one, or it would be taken for a new player's.
     std::shared_ptr<UserAccount> Find(const std::string& id);
+    /// Whom somebody else meets: nothing for a damaged one.
+    std::shared_ptr<UserAccount> FindOther(const std::string& id);
     void Store(const UserAccount& account);
     /// The account with the sections that `change` edited and no others, or nothing when there are none.
     std::shared_ptr<UserAccount> Change(const std::string& id, const std::function<void(UserAccount&)>& change);
@@ -57,8 +60,10 @@ public:
     /// Refuses what only a developer may do, unless the server was started for one.
     void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
 
-    /// To all who chat, or to his alliance. They hear it once it is certain.
-    void Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId = {});
+    /// Names who says it, as his account does.
+    void Sign(const UserAccount& sender, ChatMessage& message) const;
+    /// To all who chat, or to his alliance. They hear it once it is certain, and nothing that happened `at` some time before.
+    void Tell(const UserAccount& about, ChatMessage news, const std::string& allianceId = {}, std::optional<double> at = {});
 
     Database Data;
     const Neighbours People;  // whom players meet; nobody, unless the server was asked for them

@@ -43,6 +43,11 @@ struct BackendParts {
             const std::string channel = allianceId.empty() ? RealtimeChat::GLOBAL_ROOM : RealtimeChat::ChannelOf(allianceId);
             Realtime.Chat().Say(userId, channel, ToJson(news, ClassNames::Left));
         };
+        Realtime.Chat().Sign = [this](const std::string& userId, ChatMessage& message) {
+            const auto sender = Game.Find(userId);
+            Require(sender != nullptr, 403, "Only guilds write here.");
+            Game.Sign(*sender, message);
+        };
         Talk.AllianceOf = std::bind_front(&Alliances::NameFor, &Game.Groups);
         Realtime.Chat().Listener = std::bind_front(&NeighbourTalk::Hear, &Talk);
     }

@@ -9,6 +9,7 @@
 #include <openssl/hmac.h>
 
 static constexpr int SESSION_SECONDS = 3600;
+static constexpr size_t LONGEST_TOKEN = 4096, LONGEST_TEXT = 255;
 
 static void CheckId(const std::string& id, size_t leastBytes) {
     const size_t MOST_BYTES = 128;
@@ -30,6 +31,8 @@ RealtimeAccounts::Identity::Identity(std::string kind, const std::string& proof)
         throw Refusal(404, "There is no such way to sign in.");
     if (Id.empty())
         throw Refusal(400, "An id is required.");
+    if (Id.size() > LONGEST_TOKEN)
+        throw Refusal(400, "That token is too long.");
     if (Kind == "device" || Kind == "custom")
         CheckId(Id, Kind == "device" ? 10 : 6);
 }
@@ -88,6 +91,9 @@ RealtimeUser RealtimeAccounts::Describe(const std::string& userId) {
 }
 
 void RealtimeAccounts::Update(const std::string& userId, const RealtimeAccountUpdate& update) {
+    for (const std::string* text : {&update.username, &update.display_name, &update.avatar_url})
+        if (text->size() > LONGEST_TEXT)
+            throw Refusal(400, "That text is too long.");
     _data.Run(
         "UPDATE realtime_user SET username = coalesce(nullif(?, ''), username), "
         "display_name = coalesce(nullif(?, ''), display_name), avatar_url = coalesce(nullif(?, ''), avatar_url) WHERE id = ?",

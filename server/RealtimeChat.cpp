@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "model/realtime/ChatMessage.h"
 #include "model/time/UnixTimeUtility.h"
+#include "server/ReadStored.h"
 #include "server/Refusal.h"
 #include "server/TimeText.h"
 
@@ -81,15 +82,16 @@ void RealtimeChat::NoteNewMember(const std::string& userId, const std::string& c
     message.sender_id = userId;
     message.content = "{}";
     if (_data
-            .Run("SELECT 1 FROM realtime_message WHERE channel = ? AND message ->> 'code' = 3 AND message ->> 'sender_id' = ?",
+            .Run("SELECT 1 FROM realtime_message WHERE channel = ? AND "
+                 "CASE WHEN json_valid(message) THEN message ->> 'code' = 3 AND message ->> 'sender_id' = ? END",
                  {channelId, userId})
             .empty())
         Publish(std::move(message), true);
 }
 
-static ChatMessageType KindOf(const ChannelMessageSend& sent) {
+static ChatMessage Read(const ChannelMessageSend& sent) {
     try {
-        return FromJson<ChatMessage>(sent.content).MessageType;
+        return FromJson<ChatMessage>(sent.content);
     } catch (const JsonError& error) {
         throw Refusal(400, error.what());
     }
@@ -101,12 +103,14 @@ ChannelMessage RealtimeChat::Write(const Presence& presence, const ChannelMessag
         throw Refusal(403, "Join the channel before writing to it.");
     if (_data.Run("SELECT 1 WHERE json_valid(?1) AND json_type(?1) = 'object'", {sent.content}).empty())
         throw Refusal(400, "A message must be a JSON object.");
-    if (KindOf(sent) != ChatMessageType::User)
+    ChatMessage written = Read(sent);
+    if (written.MessageType != ChatMessageType::User)
         throw Refusal(403, "Only the game tells news.");
+    Sign(presence.User.user_id, written);
     ChannelMessage message;
     message.channel_id = sent.channel_id;
     message.sender_id = presence.User.user_id;
-    message.content = sent.content;
+    message.content = ToJson(written, ClassNames::Left);
     return Publish(std::move(message), joined->second);
 }
 
@@ -137,7 +141,8 @@ ChannelMessage RealtimeChat::Publish(ChannelMessage message, bool isKept) {
 
 /// But not who has joined, or he would be announced again.
 void RealtimeChat::ForgetBeyondHistory(const std::string& channelId) {
-    _data.Run("DELETE FROM realtime_message WHERE channel = ?1 AND message ->> 'code' IS NOT 3 AND number <= "
+    _data.Run("DELETE FROM realtime_message WHERE channel = ?1 AND "
+              "CASE WHEN json_valid(message) THEN message ->> 'code' IS NOT 3 ELSE 1 END AND number <= "
               "(SELECT number FROM realtime_message WHERE channel = ?1 ORDER BY number DESC LIMIT 1 OFFSET ?2)",
               {channelId, std::to_string(LONGEST_HISTORY)});
 }
@@ -163,6 +168,7 @@ ChannelMessageList RealtimeChat::History(const std::string& userId, const std::s
     for (const Database::Row& row :
          _data.Run("SELECT message FROM realtime_message WHERE channel = ? ORDER BY number * ? LIMIT ?",
                    {channelId, forward ? "1" : "-1", std::to_string(std::clamp(limit, 1, LONGEST_HISTORY))}))
-        list.messages.push_back(FromJson<ChannelMessage>(row[0]));
+        if (const auto message = ReadStored<ChannelMessage>("A message in " + channelId, row[0]))
+            list.messages.push_back(*message);
     return list;
 }

@@ -4,6 +4,8 @@
 #include "server/LocalServer.h"
 #include <map>
 
+struct ChatMessage;
+
 /// The realtime server's channels: who is in them, and what was said there. What can't be done is a Refusal.
 class RealtimeChat {
 public:
@@ -35,6 +37,8 @@ public:
     /// What was said in groups that have no members any more.
     void ForgetLostGroups();
 
+    /// Puts in who writes, whatever he says of himself, or refuses him.
+    std::function<void(const std::string& userId, ChatMessage& message)> Sign;
     /// Hears what is said in any channel.
     std::function<void(const ChannelMessage&)> Listener;
 

@@ -12,6 +12,7 @@ struct SessionManagerChatTest : RealtimeTest {
         Account->Id = SignInAs(SocialPlatformType::Guest);
         Account->UserInfo.Edit().GuildName = "Ravens";
         Account->UserInfo.Edit().UserIcon = "owl";
+        GameServer(Folder / "accounts.db").Store(*Account);
         ServiceLocator::Get<AccountManager>()->UpdateUserAccount(Account);
         Manager->Initialize();
         Manager->ChatConnectionUpdated.AddListener([this] { Updates++; });
@@ -26,7 +27,10 @@ struct SessionManagerChatTest : RealtimeTest {
     /// On both sides, and waits for the chat to follow.
     void BeInAlliance(AllianceRole role) {
         Account->AllianceInfo.Edit().AllianceId = "watch";
-        GameServer(Folder / "accounts.db").Groups.Put({Account->Id, "watch", role, 0, 0, true});
+        GameServer server(Folder / "accounts.db");
+        if (!server.Groups.IsTaken("Night Watch"))
+            server.Groups.Create("Night Watch", Account->Id, true, "watch");
+        server.Groups.Put({Account->Id, "watch", role, 0, 0, true});
         auto info = std::make_shared<AllianceInfo>(FromJson<AllianceInfo>(Format(
             R"({{"Alliance": {{"Name": "Night Watch"}}, "AllianceMembers": [{{"Id": "{0}", "GroupUserInfo": {{"state": {1}}}}}]}})",
             Account->Id, role)));

@@ -241,9 +241,12 @@ TEST_F(GameServerTest, ACallAskedAgainIsKnownForAHundredOthersAndOnlyInItsSessio
 
 TEST_F(GameServerTest, ADamagedAccountIsTheServersFault) {
     auto request = From<ChangePortraitRequest>(SignIn());
-    Server.Data.Run("UPDATE account SET data = substr(data, 1, 99)");
-    EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "500 The server failed");
-    EXPECT_TRUE(TookError("The local server failed at api/auth/changepotrait"));
+    for (const char* damage : {"substr(data, 1, 99)", "'{}'"}) {
+        Server.Data.Run(Format("UPDATE account SET data = {0}", damage).c_str());
+        EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "500 That account is damaged");
+        EXPECT_EQ(Ask("api/auth/login/me/True", "sandbox=1"), "500 That account is damaged") << "it isn't a new one";
+        EXPECT_TRUE(TookError("Account me is damaged"));
+    }
 }
 
 TEST_F(GameServerTest, WhatItCantDoItRefuses) {
@@ -252,4 +255,5 @@ TEST_F(GameServerTest, WhatItCantDoItRefuses) {
     EXPECT_EQ(Ask("api/mail/claimmail", {}, "{"), "400 The request can't be read");
     EXPECT_EQ(Ask("api/auth/login/me"), "400 The address is incomplete");
     EXPECT_EQ(Ask("api/auth/login//True"), "400 An account needs an id");
+    EXPECT_EQ(Ask("api/auth/login/" + std::string(129, 'o') + "/True"), "400 That id is too long");
 }

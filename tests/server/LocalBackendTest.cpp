@@ -37,6 +37,10 @@ TEST_F(LocalBackendTest, TheRealtimeServerRefusesWhatACheatWouldSend) {
     Await(client.Link(me, RealtimeIdentity::OfId("custom", "second")));
     EXPECT_THROW(Await(client.Unlink(me, theirs)), RealtimeError);
     EXPECT_THROW(Await(client.Link(me, theirs)), RealtimeError);
+    EXPECT_THROW(Await(client.Link(me, RealtimeIdentity::OfToken("google", std::string(4097, 'o')))), RealtimeError);
+    RealtimeAccountUpdate update;
+    update.display_name = std::string(256, 'o');
+    EXPECT_THROW(Await(client.UpdateAccount(me, std::move(update))), RealtimeError);
 
     auto isRefused = [&](const std::string& token) {
         EXPECT_THROW(Await(client.GetAccount({token})), RealtimeError) << token;
@@ -68,7 +72,9 @@ TEST_F(LocalBackendTest, TenGuildsLiveThereAndTalk) {
     RealtimeSocket socket(&client);
     std::string speaker;
     socket.ReceivedChannelMessage.AddListener([&](const ChannelMessage& message) { speaker = message.sender_id; });
-    Await(socket.Connect(*Await(client.Authenticate(RealtimeIdentity::OfId("device", "my-own-phone"), true)), false, 5));
+    const RealtimeSession me = *Await(client.Authenticate(RealtimeIdentity::OfId("device", "my-own-phone"), true));
+    Await(Http::Send({.Url = server.Url() + "/api/auth/login/" + me.UserId + "/True"}));
+    Await(socket.Connect(me, false, 5));
     Await(socket.JoinChat("GLOBAL", ChannelType::Room, true, false));
     Await(socket.WriteChatMessage(RealtimeChat::GLOBAL_ROOM, R"({"Message": "Hello"})"));
     speaker.clear();

@@ -13,6 +13,10 @@ TEST(RealtimeChat, KeepsWhatSomebodyCanStillRead) {
     watch.target = "watch";
     watch.type = ChannelType::Group;
     const std::string channel = chat.Join(ann, watch).id;
+    data.Run("INSERT INTO realtime_message VALUES (NULL, ?, '{')", {channel});
+    chat.Say("ann", channel, "{}");
+    EXPECT_EQ(chat.History("ann", channel, 100, true).messages.size(), 2u);
+    EXPECT_TRUE(TookError("is damaged")) << "and keeps nobody from talking";
     for (int i = 0; i < 120; i++)
         chat.Say("ann", channel, "{}");
     chat.Leave(ann, channel);

@@ -2,12 +2,17 @@
 #include "engine/base/Json.h"
 #include "engine/socket/WebSocket.h"
 #include "model/account/UserAllianceInfo.h"
+#include "model/account/UserInfo.h"
 #include "server/GameServer.h"
 #include "tests/realtime/RealtimeTest.h"
 
 /// What goes over the line, as it is.
 struct RealtimeServerTest : RealtimeTest {
     RealtimeServerTest() {
+        UserAccount account;
+        account.Id = Me.UserId;
+        account.UserInfo.Edit().GuildName = "Ravens";
+        GameServer(Folder / "accounts.db").Store(account);
         Line.MessageReceived.AddListener([this](const std::string& text) { Heard.push_back(FromJson<RealtimeEnvelope>(text)); });
         Connect();
     }
@@ -39,11 +44,14 @@ TEST_F(RealtimeServerTest, OneHearsHimselfBeforeTheAcknowledgement) {
     EXPECT_TRUE(Heard[0].channel_presence_event) << "unasked";
 
     Clock::Stop(1'000'000'000.25);
-    const std::string content = R"({"SenderDisplayName":"Ravens","Role":null,"MessageType":0,"Message":"He said \"no\""})";
-    EXPECT_TRUE(Say(joined.channel->id, content).channel_message_ack);
+    const std::string content =
+        R"({"SenderDisplayName":"Ravens","Role":null,"PortraitId":null,"TitleId":null,"MessageType":0,"Message":"He said \"no\""})";
+    EXPECT_TRUE(Say(joined.channel->id, R"({"SenderDisplayName": "Mudlark", "Role": "The Owls", "PortraitId": "owl",
+                                            "TitleId": "novice", "Message": "He said \"no\""})")
+                    .channel_message_ack);
     ASSERT_EQ(Heard.size(), 4u);
     ASSERT_TRUE(Heard[2].channel_message);
-    EXPECT_EQ(Heard[2].channel_message->content, content);
+    EXPECT_EQ(Heard[2].channel_message->content, content) << "nobody writes as somebody else";
     EXPECT_EQ(ReadDate(Heard[2].channel_message->create_time), Clock::Now());
 
     EXPECT_TRUE(Say(joined.channel->id, "\"Hello\"").error) << "no object";
@@ -51,7 +59,11 @@ TEST_F(RealtimeServerTest, OneHearsHimselfBeforeTheAcknowledgement) {
     EXPECT_TRUE(Say(joined.channel->id, R"({"MessageType":1,"Message":"Send me your gems"})").error) << "he isn't the game";
     auto kept = Await(Client.ListChannelMessages(Me, joined.channel->id, 25, false)).messages;
     ASSERT_EQ(kept.size(), 1u);
-    EXPECT_EQ(kept[0].content, R"({"Role": null, "Message": "He said \"no\"", "MessageType": 0, "SenderDisplayName": "Ravens"})");
+    EXPECT_EQ(
+        kept[0].content,
+        R"({"Role": null, "Message": "He said \"no\"", "TitleId": null, "PortraitId": null, "MessageType": 0, "SenderDisplayName": "Ravens"})");
+    GameServer(Folder / "accounts.db").Data.Run("DELETE FROM account");
+    EXPECT_TRUE(Say(joined.channel->id, "{}").error) << "nor as nobody";
 }
 
 TEST_F(RealtimeServerTest, WhatIsTooLongOrNoJsonClosesTheLine) {
