@@ -74,7 +74,7 @@ static bool HasRecords(const BattleResult& squad) {
 std::optional<PvPArenaMatch> Matchmaker::Offer(size_t place, bool withMissingRecords) const {
     const auto& [owner, score] = Ranking[place];
     auto squad = std::make_shared<BattleResult>(Cloned(*Boards.ResultOf(Ladder(), UnixTimeUtility::NowDateTime(), owner)));
-    if (!withMissingRecords && !HasRecords(*squad))
+    if (squad->CharacterResults.empty() || (!withMissingRecords && !HasRecords(*squad)))
         return {};
     RankBattleInfo& info = squad->RankBattleInfo.Edit();
     info = {};
@@ -163,7 +163,6 @@ static BattleResult RecordFight(const Caller& player, const BattleResult& report
     record.TimedOut = reported.TimedOut;
     record.Result = reported.ForceQuit ? BattleProgressState::NotCompleted : reported.Result;
     record.LeaderboardScore = reported.LeaderboardScore;
-    record.EnemyResults = reported.EnemyResults;
     if (!reported.Formations.empty() && FormationUtility::ValidFormation(reported.Formations[0], squad))
         record.Formations.assign(1, reported.Formations[0]);
     for (const TacticsDataReference& tactic : Records().Get<PvPGlobalsData>()->_tacticsOptions)

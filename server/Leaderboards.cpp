@@ -7,6 +7,7 @@
 #include "model/pvp/LeaderboardUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/Caller.h"
+#include "server/ReadStored.h"
 
 Leaderboards::Leaderboards(Database& data)
     : _data(data) {
@@ -28,7 +29,10 @@ auto Leaderboards::Ranking(const LeaderboardData& board, DateTime date) const ->
 Shared<BattleResult> Leaderboards::ResultOf(const LeaderboardData& board, DateTime date, const std::string& owner) const {
     auto rows = _data.Run("SELECT result FROM score WHERE board = ? AND owner = ?",
                           {LeaderboardUtility::GetLeaderboardId(&board, date), owner});
-    return rows.empty() ? nullptr : std::make_shared<BattleResult>(FromJson<BattleResult>(rows[0][0]));
+    if (rows.empty())
+        return nullptr;
+    const Shared<BattleResult> result = ReadStored<BattleResult>("The battle that is shown for " + owner, rows[0][0]);
+    return result ? result : std::make_shared<BattleResult>();  // he keeps his place
 }
 
 LeaderboardEntry Leaderboards::EntryAt(const LeaderboardData& board, DateTime date, const std::vector<Place>& ranking,

@@ -1,6 +1,9 @@
 #include "server/QuestProgress.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
+#include "model/account/UserAllianceInfo.h"
 #include "model/account/UserEnergyInfo.h"
+#include "model/account/UserLeaderboardInfo.h"
 #include "model/achievements/AchievementUtility.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/StaticDataIndex.h"
@@ -58,6 +61,18 @@ static void ForgetTheFuture(Caller& player) {
     }
     if (player.Account.AchievementInfo->LastDailyRefresh > now)
         player.Account.AchievementInfo.Edit().LastDailyRefresh = now;
+    if (player.Account.AllianceInfo->LastStatueClaimTime > now)
+        player.Account.AllianceInfo.Edit().LastStatueClaimTime = now;
+    if (std::ranges::any_of(player.Account.AccountProgress->StorePacksStartDate, [=](auto& offer) { return offer.second > now; }))
+        for (auto& [offer, start] : player.Account.AccountProgress.Edit().StorePacksStartDate)
+            start = std::min(start, now);
+    if (std::ranges::any_of(player.Account.LeaderboardInfo->Leaderboards, [=](auto& board) {
+            return std::max(board.second.LastClaimedRewardDateTime, board.second.LastDailyScoreReset) > now;
+        }))
+        for (auto& [id, board] : player.Account.LeaderboardInfo.Edit().Leaderboards) {
+            board.LastClaimedRewardDateTime = std::min(board.LastClaimedRewardDateTime, now);
+            board.LastDailyScoreReset = std::min(board.LastDailyScoreReset, now);
+        }
     ForgetFutureVisits(player);
 }
 

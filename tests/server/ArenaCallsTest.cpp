@@ -164,3 +164,40 @@ TEST_F(ArenaCallsTest, WhoIsWeakerSinksAPlaceANight) {
     Clock::Stop(MONDAY_NOON + 86'400 * 3);
     EXPECT_EQ(Rank(), std::min(rank + 3, 31));
 }
+
+TEST_F(ArenaCallsTest, AfterAClockThatRanAheadFightsCountAndPayTheNextDay) {
+    Clock::Stop(MONDAY_NOON + 10 * 86'400);
+    const auto rivals = Rivals();
+    for (int i = 0; i < 6; i++)
+        Meet(rivals[0], 3);
+    Clock::Stop(MONDAY_NOON);
+    SignIn();
+    Clock::Stop(MONDAY_NOON + 86'400);
+    EXPECT_EQ(Meet(Rivals()[0], 3).LeaderboardEntries.size(), 2u) << "also on the season's board";
+    Clock::Stop(MONDAY_NOON + 2 * 86'400);
+    EXPECT_NE(Text(Claim("arena-ladder").Result->LootEarned), "");
+}
+
+TEST_F(ArenaCallsTest, WhateverIsReportedALineOfTheLadderStaysShort) {
+    std::string stats = R"("0": {})", enemies = "{}";
+    for (int i = 1; i < 20'000; i++) {
+        stats += Format(R"(, "{0}": {{}})", i);
+        enemies += ", {}";
+    }
+    Do(BATTLE_COMPLETE, Report(Start("arena-bout", R"("brannoc")"), "arena-bout", 3,
+                               Format(R"("RankBattleInfo": {{"DefenderId": "{0}"}}, "EnemyResults": [{1}], "CharacterResults": [
+                         {{"Character": {{"UnitDataID": "brannoc"}}, "StatTracker": {{"TrackedDealtStats": {{{2}}}}}}}])",
+                                      Rivals()[0].OpponentId, enemies, stats)));
+    EXPECT_LT(std::stoi(Server.Data.Run("SELECT max(length(result)) FROM score WHERE owner = 'me'")[0][0]), 10'000);
+}
+
+TEST_F(ArenaCallsTest, ADamagedLineClosesTheArenaForNobody) {
+    const std::string rival = Rivals()[0].OpponentId;
+    Server.Data.Run("UPDATE score SET result = '{' WHERE owner = ?", {rival});
+    EXPECT_EQ(Board("arena-ladder").TopEntries.size(), 30u);
+    for (const PvPArenaMatch& match : Rivals())
+        EXPECT_NE(match.OpponentId, rival) << "he has no squad to meet";
+    Clock::Stop(MONDAY_NOON + 86'400);
+    EXPECT_EQ(Board("arena-ladder").TopEntries.size(), 30u);
+    EXPECT_TRUE(TookError(rival + " is damaged"));
+}

@@ -135,6 +135,14 @@ TEST_F(StoreCallsTest, ACodeGivesEachPlayerItsLootOnceWhileItIsValid) {
         EXPECT_EQ(Refused(CLAIM_REDEEM_CODE, code(text)), why);
 }
 
+TEST_F(StoreCallsTest, AfterAClockThatRanAheadAnOfferIsOn) {
+    Wait(10);
+    Buy("first-step");  // opens it
+    Wait(-10);
+    SignIn();
+    Buy("for-a-while");
+}
+
 struct TavernTest : StoreCallsTest {
     TavernTest()
         : StoreCallsTest(Content::FolderBesideProgram() / "records") {}
