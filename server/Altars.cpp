@@ -61,7 +61,8 @@ static AllianceStatue* NeediestAltar(AllianceStatueInfo& altars) {
     return neediest;
 }
 
-static void TellOfLevel(GameServer& server, const Alliance& alliance, const std::string& giver, const AllianceStatue& altar) {
+static void TellOfLevel(GameServer& server, const Alliance& alliance, const std::string& giver, const AllianceStatue& altar,
+                        double at) {
     const auto account = FindGuild(server, giver);
     const auto* function = RecordNamedBy<AllianceStatueData>(altar.StatueId);
     if (!account || !function)
@@ -70,7 +71,7 @@ static void TellOfLevel(GameServer& server, const Alliance& alliance, const std:
     news.MessageType = ChatMessageType::AllianceRaid;
     news.Message =
         Format("{0} has raised the {1} to level {2}!", account->UserInfo->GuildName, function->_statueName, altar.Level);
-    server.Tell(*account, std::move(news), alliance.Id);
+    server.Tell(*account, std::move(news), alliance.Id, at);
 }
 
 /// Each once a day, at an hour of his own.
@@ -89,8 +90,8 @@ static void LetNeighboursGive(GameServer& server, Alliance& alliance, const std:
         altars.DailyMemberStatueContributions[member.Account] = gift;
         const int level = altar->Level;
         FeedAltar(*altar, gift, altars.MaxUpgradeLevel);
-        if (altar->Level > level && day + DAY > now)
-            TellOfLevel(server, alliance, member.Account, *altar);
+        if (altar->Level > level)
+            TellOfLevel(server, alliance, member.Account, *altar, hour);
     }
 }
 

@@ -1,11 +1,13 @@
 #include "server/RaidBattles.h"
 #include "engine/base/Clone.h"
+#include "model/account/MailBox.h"
 #include "model/alliance/AllianceRaidBattleNodeData.h"
 #include "model/alliance/AllianceRaidData.h"
 #include "model/alliance/AllianceRaidUtility.h"
 #include "model/alliance/AllianceUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/loot/LootBoxData.h"
+#include "model/loot/LootUtility.h"
 #include "model/net/AllianceRequests.h"
 #include "model/net/BattleRequests.h"
 #include "model/time/UnixTimeUtility.h"
@@ -50,6 +52,12 @@ void HoldNode(AllianceRaid& raid, AllianceRaidNodeInfo& node, const std::string&
 
 /// The stamp lies ahead, so that whoever knows only the battle's limit gives him twice that.
 void BeginFight(AllianceRaidNodeInfo& node, double now) { node.CurrentAttemptTimeStamp = now + SecondsFor(node); }
+
+void ForgetFutureFights(GameServer& server, AllianceRaid& raid, double now) {
+    for (auto& [id, node] : raid.NodeInfos)
+        node.CurrentAttemptTimeStamp = std::min(node.CurrentAttemptTimeStamp, now + SecondsFor(node));
+    server.Data.Run("UPDATE raid_company SET until = ?2 WHERE raid = ?1 AND until > ?2 + 0", {raid.Id, NumberText(now)});
+}
 
 void FreeLapsedNodes(AllianceRaid& raid, double now) {
     for (auto& [id, node] : raid.NodeInfos)
@@ -148,10 +156,26 @@ void ForgetFights(GameServer& server, const AllianceRaid& raid) {
 }
 
 void ForgetLostRaids(GameServer& server) {
-    static constexpr const char* UNDER_WAY =
-        "(SELECT data ->> '$.RaidInfo.Id' FROM alliance WHERE data ->> '$.RaidInfo.Id' IS NOT NULL)";
+    static constexpr const char* UNDER_WAY =  // of a damaged alliance nobody knows
+        "(SELECT id FROM (SELECT CASE WHEN json_valid(data) THEN data ->> '$.RaidInfo.Id' END AS id FROM alliance) "
+        "WHERE id IS NOT NULL)";
     for (const char* table : {"raid_fight", "raid_company", "raid_begun"})
         server.Data.Run(Format("DELETE FROM {0} WHERE raid NOT IN {1}", table, UNDER_WAY).c_str());
+}
+
+static void SendBonus(GameServer& server, const Alliance& alliance, const AllianceRaidNodeInfo& node,
+                      const AllianceRaidBattleNodeData& record, const std::string& winnerId) {
+    if (!record._completionReward)
+        return;
+    MailMessage letter;
+    letter.SenderName = letter.Subject = record._battle->_name;
+    letter.Message = "That place is ours. This is your share of what we found there.";
+    letter.ItemsToClaim = LootUtility::OpenLootBox(record._completionReward, UserAccount());
+    for (const auto& [fighterId, heroes] : node.RaidNodeCharactersUsed) {
+        const std::optional<Alliances::Member> fighter = server.Groups.Find(fighterId);
+        if (fighterId != winnerId && fighter && fighter->IsPlayed && fighter->AllianceId == alliance.Id)
+            PostLetter(server, fighterId, letter);
+    }
 }
 
 bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid, AllianceRaidNodeInfo& node,
@@ -161,16 +185,16 @@ bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid,
     fighter.MemberId = member.Id;
     if (node.InProgressMemberId == member.Id)
         FreeNode(node);
+    std::vector<std::string>& heroesUsed = node.RaidNodeCharactersUsed[member.Id];
+    for (const CharacterBattleResult& hero : result.CharacterResults)
+        heroesUsed.push_back(hero.Character->UnitDataID);
     std::vector<EnemyResult> kept;
     if (record._nodeType == AllianceRaidNodeType::Dungeon) {
         node.TotalEarnedStars = std::min(node.TotalEarnedStars + int(result.Result), record._totalStars);
         fighter.TotalDungeonStarsEarned += int(result.Result);
-        for (const CharacterBattleResult& hero : result.CharacterResults)
-            fighter.UsedDungeonCharacters.insert(hero.Character->UnitDataID);
+        fighter.UsedDungeonCharacters.insert(heroesUsed.begin(), heroesUsed.end());
     } else {
         node.StoreEnemyDamageAndHealth(member.Id, CredibleWounds(node, *record._battle, result.EnemyResults, kept));
-        for (const CharacterBattleResult& hero : result.CharacterResults)
-            node.RaidNodeCharactersUsed[member.Id].push_back(hero.Character->UnitDataID);
         CountWounds(raid);
     }
     result.EnemyResults = kept;
@@ -181,10 +205,11 @@ bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid,
     if (!IsBeaten(node, record))
         return false;
     CompleteNode(raid, node);
+    SendBonus(server, alliance, node, record, member.Id);
     ChatMessage news;
     news.MessageType = ChatMessageType::AllianceRaid;
     news.Message = Format("{0} has taken {1}!", member.UserInfo->GuildName, record._battle->_name);
-    server.Tell(member, std::move(news), alliance.Id);
+    server.Tell(member, std::move(news), alliance.Id, result.TimeCompleted);
     return true;
 }
 

@@ -16,12 +16,15 @@ void HoldNode(AllianceRaid& raid, AllianceRaidNodeInfo& node, const std::string&
 /// He has as long again.
 void BeginFight(AllianceRaidNodeInfo& node, double now);
 void FreeNode(AllianceRaidNodeInfo& node);
+/// After a clock that ran ahead, nobody holds a node or has fought there later than now.
+void ForgetFutureFights(GameServer& server, AllianceRaid& raid, double now);
 /// Those whose holder has let his time pass.
 void FreeLapsedNodes(AllianceRaid& raid, double now);
 bool IsUsedUp(const AllianceRaid& raid, const AllianceRaidNodeInfo& node, const std::string& memberId, const std::string& heroId);
 
 /// Stars and wounds count for the node and the member, and his heroes are used up. The battle is kept for the node's history.
-/// Answers whether the node is beaten by it. `raid` is the alliance's, being changed.
+/// Answers whether the node is beaten by it: then all other players who have fought there find its bonus in a letter. `raid` is
+/// the alliance's, being changed.
 bool KeepFight(GameServer& server, const Alliance& alliance, AllianceRaid& raid, AllianceRaidNodeInfo& node,
                const UserAccount& member, BattleResult result);
 /// The ways on are open.

@@ -11,7 +11,7 @@
 #include "server/RaidBattles.h"
 #include "server/Raids.h"
 
-static constexpr double HOUR = 3600, SECONDS_IN_SIGHT = 60;
+static constexpr double HOUR = 3600;
 static constexpr size_t COMPANY = 7;
 static constexpr int LEVELS_TO_SPARE = 2;                        // of who raids with seven that leave him the bosses
 static constexpr int SHORTEST_FIGHT = 100, LONGEST_FIGHT = 170;  // seconds, within any battle's limit
@@ -97,7 +97,7 @@ static void WriteNote(const GameServer& server, AllianceRaidNodeInfo& node, cons
 
 /// What one hero can do: a star now and then, a scratch on a boss, but never his end.
 static void Fight(GameServer& server, const Alliance& alliance, AllianceRaid& raid, AllianceRaidNodeInfo& node,
-                  const UserAccount& guild, const Moment& moment, bool isSeen) {
+                  const UserAccount& guild, const Moment& moment) {
     static constexpr int STARS_OF_TEN[] = {0, 0, 1, 1, 1, 1, 1, 1, 1, 2};
     static constexpr float SCRATCH = 0.015f, LEFT_TO_PLAYERS = 0.5f;
     Random luck = LuckOf(server, raid, moment.Who, -1 - moment.Number);
@@ -114,7 +114,7 @@ static void Fight(GameServer& server, const Alliance& alliance, AllianceRaid& ra
             enemy.FinalHealth = std::min(enemy.FinalHealth, std::max(enemy.FinalHealth - ToInt(float(enemy.MaxHealth) * SCRATCH),
                                                                      ToInt(float(enemy.MaxHealth) * LEFT_TO_PLAYERS)));
     const int stars = int(result.Result);
-    if (KeepFight(server, alliance, raid, node, guild, std::move(result)) || !isSeen)
+    if (KeepFight(server, alliance, raid, node, guild, std::move(result)))
         return;
     ChatMessage news;
     news.MessageType = ChatMessageType::AllianceRaid;
@@ -123,7 +123,7 @@ static void Fight(GameServer& server, const Alliance& alliance, AllianceRaid& ra
                    : stars > 0 ? Format("{0} has won {1} at {2}.", guild.UserInfo->GuildName, stars > 1 ? "two stars" : "a star",
                                         record._battle->_name)
                                : Format("{0} has come back from {1}, limping.", guild.UserInfo->GuildName, record._battle->_name);
-    server.Tell(guild, std::move(news), alliance.Id);
+    server.Tell(guild, std::move(news), alliance.Id, moment.At);
 }
 
 void LetCompanyFight(GameServer& server, Alliance& alliance, double now) {
@@ -146,7 +146,7 @@ void LetCompanyFight(GameServer& server, Alliance& alliance, double now) {
                 WriteNote(server, *node, moment);
             }
         } else if (AllianceRaidNodeInfo* node = NodeHeldBy(raid, guild->Id))
-            Fight(server, alliance, raid, *node, *guild, moment, now - moment.At < SECONDS_IN_SIGHT);
+            Fight(server, alliance, raid, *node, *guild, moment);
     }
 }
 

@@ -69,11 +69,32 @@ static bool IsWholeMapCleared(const AllianceRaid& raid) {
     return !raid.NodeInfos.empty() && AllianceRaidUtility::AllianceRaidNodesCompleted(raid) == int(raid.NodeInfos.size());
 }
 
+/// After a clock that ran ahead, the raid would wait for that time to come again, and so would the next one that is farmed.
+static void ForgetTheFuture(GameServer& server, Alliance& alliance, double now) {
+    for (Shared<AllianceRaid>& run : alliance.RecentCompletedRaidHistory)
+        if (run->EndResultsTime > now) {
+            auto past = std::make_shared<AllianceRaid>(Cloned(*run));
+            past->EndTime = past->EndResultsTime = now;
+            run = past;
+        }
+    if (!alliance.RaidInfo)
+        return;
+    AllianceRaid& raid = alliance.RaidInfo.Edit();
+    const double wait = raid.State == AllianceRaidState::Scheduled ? WAIT_SECONDS : 0;
+    raid.ScheduleStartTime = std::min(raid.ScheduleStartTime, now);
+    raid.StartTime = std::min(raid.StartTime, now + wait);
+    raid.EndTime = std::min(raid.EndTime, raid.StartTime + RequireRecord<AllianceRaidData>(raid.RaidId, "raid")._raidDuration);
+    if (raid.State == AllianceRaidState::WaitForFinalResults)
+        raid.EndResultsTime = std::min(raid.EndResultsTime, now + TALLYING_SECONDS);
+    ForgetFutureFights(server, raid, now);
+}
+
 void GoOnWithRaid(GameServer& server, Alliance& alliance) {
     const double now = UnixTimeUtility::Now();
     auto isIn = [&](AllianceRaidState state) { return alliance.RaidInfo && alliance.RaidInfo->State == state; };
     if (alliance.RaidInfo && !RecordNamedBy<AllianceRaidData>(alliance.RaidInfo->RaidId))  // the records have changed since
         alliance.RaidInfo = nullptr;
+    ForgetTheFuture(server, alliance, now);
     if (!alliance.RaidInfo)
         LetCompanyBegin(server, alliance);
     if (isIn(AllianceRaidState::Scheduled) && alliance.RaidInfo->StartTime <= now)

@@ -150,6 +150,32 @@ TEST_F(RaidBattlesTest, StarsBeatANodeAndOpenItsWays) {
     EXPECT_EQ(history.BattleResults[0]->CharacterResults.at(0).Character->CurrentLevel, 10) << "by the account, not the report";
 }
 
+TEST_F(RaidBattlesTest, TheBonusOfANodeIsForAllPlayersWhoFoughtThere) {
+    auto letters = [&] {
+        Names to;
+        for (const Database::Row& row : Server.Data.Run("DELETE FROM letter RETURNING account"))
+            to.push_back(row[0]);
+        return to;
+    };
+    Fight("member", "gate", 0);
+    EXPECT_EQ(letters(), Names{});
+    Fight("leader", "gate", 3);
+    EXPECT_EQ(letters(), Names{"member"}) << "who takes it has it at once";
+
+    Open("graves");
+    Fight("leader", "graves", 3, "corvin");
+    Fight("member", "graves", 1, "corvin");
+    const std::string companion = Neighbours::MadeUpId("owls", 1);
+    Server.Groups.Put({companion, "owls", AllianceRole::Member, 0, 0, false});
+    const auto owls = AllianceOfNow(Server, "owls");
+    AllianceRaid& raid = owls->RaidInfo.Edit();
+    BattleResult won;
+    won.Result = BattleProgressState::Star1;
+    EXPECT_TRUE(
+        KeepFight(Server, *owls, raid, raid.NodeInfos["node-muster-graves"], *FindGuild(Server, companion), std::move(won)));
+    EXPECT_EQ(letters(), (Names{"leader", "member"}));
+}
+
 TEST_F(RaidBattlesTest, WoundsStayForTheNextAndNobodyHealsABoss) {
     Open("throne");
     EXPECT_EQ(Fight("member", "throne", 0, "durgan", 700), "200");
@@ -233,13 +259,14 @@ TEST_F(RaidCompanyTest, AloneTheyTakeHalfOfTheMapAndNeverTheKing) {
     }
     EXPECT_GE(holders.size(), 5u) << "each once an hour, if there is a place for him";
     Clock::Stop(start + 47 * HOUR);
+    Ask("api/alliance/allianceInfo/leader/True");
     int cleared = AllianceRaidUtility::AllianceRaidNodesCompleted(Raid());
     EXPECT_GE(cleared, 4);
     EXPECT_LE(cleared, 5);
     EXPECT_TRUE(Node("throne").EnemyState.empty());
+    EXPECT_EQ(told, Names{}) << "of a night nobody hears all at once";
     const std::string before = ToJson(Raid());
     EXPECT_EQ(ToJson(Raid()), before) << "asking alone changes nothing";
-    Ask("api/alliance/allianceInfo/leader/True");
 }
 
 TEST_F(RaidCompanyTest, TheyGoWhereTheOfficersSendThemAndLeaveTheBossesToPlayers) {
@@ -259,4 +286,24 @@ TEST_F(RaidCompanyTest, TheyGoWhereTheOfficersSendThemAndLeaveTheBossesToPlayers
     const EnemyResult boss = Node("frost").EnemyState.at(0);
     EXPECT_LT(boss.FinalHealth, 900);
     EXPECT_GE(boss.FinalHealth, 500);
+}
+
+TEST_F(RaidCompanyTest, AfterAClockThatRanAheadTheyFightOnAndNobodyHoldsANodeForLong) {
+    auto fights = [&] {
+        size_t count = 0;
+        for (const auto& [id, node] : Raid().NodeInfos)
+            count += node.PreviousBattleResults.size();
+        return count;
+    };
+    const double start = Clock::Now(), limit = Records().Get<BattleData>("muster-throne")->_timeLimitSeconds;
+    Open("throne");
+    Clock::Stop(start + 2 * HOUR);
+    EXPECT_EQ(Hold("member", "throne"), "200");
+    Clock::Stop(start);
+    const size_t before = fights();
+    EXPECT_EQ(Hold("leader", "throne"), "409 Somebody else is fighting there.");
+    Clock::Stop(start + 2 * limit + 1);
+    EXPECT_EQ(Hold("leader", "throne"), "200");
+    Clock::Stop(start + 1.9 * HOUR);
+    EXPECT_GT(fights(), before);
 }
