@@ -16,7 +16,7 @@ static constexpr double FIRST_COMPANY_AFTER = 120;
 
 static void RequireFree(const GameServer& server, const Caller& player) {
     player.RequireFeature(&FeatureUnlockGlobalsData::_alliances);
-    const std::optional<Alliances::Member> member = server.Groups.Find(player.Account.Id);
+    const std::optional<Alliances::Member> member = TiesOf(server, player.Account.Id);
     Require(!member || !member->IsIn(), 409, "You need to leave your current alliance before joining a new one.");
     Require(!member, 409, "You have asked another alliance already. Take that back first.");
 }
@@ -65,7 +65,8 @@ static CreateAllianceResponse CreateAlliance(GameServer& server, Caller& player,
     founder.Seen = UnixTimeUtility::Now();
     server.Groups.Put(founder);
     const auto alliance = server.Groups.Read(founder.AllianceId);
-    AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS_OF_A_NEW_ALLIANCE);
+    if (server.Groups.IsFirstOf(founder.Account))  // or he would found one after the other for them
+        AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS_OF_A_NEW_ALLIANCE);
     alliance->Settings.Emblem = FirstEmblem(alliance->ApiGroup->name);
     server.Groups.Store(*alliance);
     if (!server.People.All().empty())
@@ -108,6 +109,8 @@ static void CheckEmblem(const EmblemStorage& emblem) {
         Require(shape.Name.size() <= LONGEST_SHAPE && isFinite(shape.Color) && isFinite(shape.Position) &&
                     isFinite(shape.Scale) && std::isfinite(shape.RotationZ),
                 400, "That isn't an emblem.");
+    static constexpr size_t LONGEST_NAME = 40;  // that fits into the editor's field
+    Require(Sign::Count(emblem.Id) <= LONGEST_NAME, 400, "That emblem's name is too long.");
 }
 
 static ChangeAllianceSettingsResponse ChangeSettings(GameServer& server, const Caller& player,
@@ -196,7 +199,8 @@ static FindAlliancesResponse FindAlliances(const GameServer& server, const CallA
     FindAlliancesResponse response;
     for (const std::string& id : server.Groups.Search(arguments.Path[3], arguments.Path[2] == "True",
                                                       std::atoi(arguments.Path[0].c_str()), std::atoi(arguments.Path[1].c_str())))
-        response.Results.push_back(server.Groups.Read(id));
+        if (const auto found = server.Groups.Read(id))
+            response.Results.push_back(found);
     return response;
 }
 

@@ -86,7 +86,7 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
     for (const Alliances::Member& guild : members) {
         if (guild.IsIn() || guild.Since + REQUESTS_ARE_ANSWERED_AFTER > now)
             continue;
-        const auto account = server.Find(guild.Account);
+        const auto account = server.FindOther(guild.Account);
         if (!account || account->AccountProgress->AccountLevel < wanted)
             TurnAway(server, alliance, guild.Account,
                      Format("Thank you for asking. We take guilds of level {0} and above. Come back when you are one.", wanted));
@@ -97,13 +97,30 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
     }
 }
 
+/// After a clock that ran ahead, all who came or gave and whoever is still to come would wait for that time to come again.
+static void ForgetTheFuture(const GameServer& server, Alliance& alliance) {
+    const double now = UnixTimeUtility::Now();
+    server.Groups.ForgetTheFuture(alliance.Id, now, now + COMPANY_COMES_AFTER);
+    double& day = alliance.AllianceStatueInfo.LastDailyMemberStatueCountributionReset;
+    day = std::min(day, UnixTimeUtility::ToUnixTime(UnixTimeUtility::Today()));
+    for (auto& [currency, item] : alliance.Currencies.Items)
+        item.LastReset = std::min(item.LastReset, StartOfWeek());
+}
+
+std::optional<Alliances::Member> TiesOf(const GameServer& server, const std::string& accountId) {
+    const std::optional<Alliances::Member> member = server.Groups.Find(accountId);
+    const bool isLost = member && server.Groups.IsDamaged(member->AllianceId) && !server.Groups.Read(member->AllianceId);
+    return isLost ? std::nullopt : member;
+}
+
 std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& id) {
     std::shared_ptr<Alliance> alliance = server.Groups.Read(id);
     if (!alliance)
         return nullptr;
+    const std::string before = ToJson(*alliance);
+    ForgetTheFuture(server, *alliance);
     AnswerRequests(server, *alliance);
     LetCompanyCome(server, *alliance);
-    const std::string before = ToJson(*alliance);
     BeginWeek(*alliance);
     GoOnWithAltars(server, *alliance);
     GoOnWithRaid(server, *alliance);
@@ -115,20 +132,22 @@ std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& i
 // What others see.
 
 std::shared_ptr<UserAccount> FindGuild(GameServer& server, const std::string& accountId) {
-    if (auto account = server.Find(accountId))
+    if (auto account = server.FindOther(accountId))
         return account;
     const std::optional<Alliances::Member> member = server.Groups.Find(accountId);
     if (!member || member->IsPlayed)
         return nullptr;
     int level = 0, players = 0;
     for (const Alliances::Member& other : server.Groups.MembersOf(member->AllianceId))
-        if (auto account = other.IsPlayed ? server.Find(other.Account) : nullptr) {
+        if (auto account = other.IsPlayed ? server.FindOther(other.Account) : nullptr) {
             level += account->AccountProgress->AccountLevel;
             players++;
         }
-    const auto alliance = server.Groups.Read(member->AllianceId);
-    auto account = server.People.MakeUp(
-        accountId, players ? level / players : Neighbours::LevelIn(alliance->AllianceProgression.CurrentLevel), server.Seed);
+    if (players == 0) {
+        const auto alliance = server.Groups.Read(member->AllianceId);
+        level = Neighbours::LevelIn(alliance ? alliance->AllianceProgression.CurrentLevel : 1);
+    }
+    auto account = server.People.MakeUp(accountId, level / std::max(players, 1), server.Seed);
     server.Store(*account);
     return account;
 }
@@ -152,8 +171,16 @@ static Shared<AllianceMemberInfo> Describe(GameServer& server, const Alliances::
     info->GroupUserInfo.state = int(member.Role);
     info->GroupUserInfo.user.id = info->GroupUserInfo.user.username = member.Account;
     info->GroupUserInfo.user.displayName = account->UserInfo->GuildName;
-    for (const Shared<Character>& hero : account->UnlockedCharacters())
-        info->PowerRating += CharacterUtils::CalculatePowerLevel(hero.get(), *account, Records());
+    double strongest = -1;
+    for (const Shared<Character>& hero : account->UnlockedCharacters()) {
+        const double power = CharacterUtils::CalculatePowerLevel(hero.get(), *account, Records());
+        info->PowerRating += power;
+        if (power > strongest) {  // he stands in the hall for the others
+            strongest = power;
+            info->AccountProgressInfo.FavoriteCharacterId = hero->UnitDataID;
+            info->AccountProgressInfo.FavoriteCharacterSkin = hero->SkinId;
+        }
+    }
     return info;
 }
 
@@ -232,7 +259,7 @@ static void SyncTies(Section<UserAllianceInfo>& ties, const std::optional<Allian
 
 void FollowAlliance(GameServer& server, Caller& player) {
     UserAccount& account = player.Account;
-    std::optional<Alliances::Member> member = server.Groups.Find(account.Id);
+    std::optional<Alliances::Member> member = TiesOf(server, account.Id);
     if (member && !member->IsIn()) {  // by now he may have got his answer
         AllianceOfNow(server, member->AllianceId);
         member = server.Groups.Find(account.Id);

@@ -7,8 +7,11 @@ struct LootData;
 struct UserAccount;
 
 /// The alliance as it is by now. Nothing there runs by itself: whoever asks for it brings it up to date. Nothing for one that is
-/// gone.
+/// gone or damaged.
 std::shared_ptr<Alliance> AllianceOfNow(GameServer& server, const std::string& id);
+
+/// What ties a player to an alliance. While that is damaged he stays its member, but plays as if he had none.
+std::optional<Alliances::Member> TiesOf(const GameServer& server, const std::string& accountId);
 
 /// Where no player decides, the neighbours do.
 bool HasPlayedOfficer(const std::vector<Alliances::Member>& members);

@@ -3,6 +3,7 @@
 #include "engine/base/Random.h"
 #include "engine/base/Sign.h"
 #include "model/time/UnixTimeUtility.h"
+#include "server/ReadStored.h"
 #include "server/Refusal.h"
 #include "server/TimeText.h"
 #include <cwctype>
@@ -17,6 +18,7 @@ Alliances::Alliances(Database& data)
     _data.Run("CREATE TABLE IF NOT EXISTS alliance_member (account TEXT PRIMARY KEY, alliance TEXT, role INTEGER, since REAL, "
               "seen REAL, played INTEGER)");
     _data.Run("CREATE TABLE IF NOT EXISTS won_raid (account TEXT, raid TEXT, nodes INTEGER, stars INTEGER)");
+    _data.Run("CREATE TABLE IF NOT EXISTS alliance_founder (account TEXT PRIMARY KEY) WITHOUT ROWID");
     _data.Run("CREATE INDEX IF NOT EXISTS members_of_alliance ON alliance_member (alliance)");
 }
 
@@ -79,6 +81,13 @@ void Alliances::Remove(const std::string& accountId) {
 
 void Alliances::NoteLogin(const std::string& accountId) {
     _data.Run("UPDATE alliance_member SET seen = ? WHERE account = ?", {NumberOf(UnixTimeUtility::Now()), accountId});
+}
+
+void Alliances::ForgetTheFuture(const std::string& allianceId, double now, double latest) const {
+    _data.Run("UPDATE alliance_member SET since = min(since, ?2 + 0), seen = min(seen, ?2 + 0) "
+              "WHERE alliance = ?1 AND max(since, seen) > ?2 + 0",
+              {allianceId, NumberOf(now)});
+    _data.Run("UPDATE alliance SET company_at = ?2 WHERE id = ?1 AND company_at > ?2 + 0", {allianceId, NumberOf(latest)});
 }
 
 void Alliances::Rename(const std::string& accountId, const std::string& newId) {
@@ -148,6 +157,10 @@ std::string Alliances::Create(const std::string& name, const std::string& creato
     return alliance.Id;
 }
 
+bool Alliances::IsFirstOf(const std::string& founderId) const {
+    return !_data.Run("INSERT OR IGNORE INTO alliance_founder VALUES (?) RETURNING account", {founderId}).empty();
+}
+
 std::string Alliances::NameOf(const std::string& allianceId) const {
     auto rows = _data.Run("SELECT name FROM alliance WHERE id = ?", {allianceId});
     return rows.empty() ? "" : rows[0][0];
@@ -197,8 +210,12 @@ std::shared_ptr<Alliance> Alliances::Read(const std::string& allianceId) const {
     auto rows = _data.Run("SELECT " GROUP_COLUMNS ", data FROM alliance WHERE id = ?", {allianceId});
     if (rows.empty())
         return nullptr;
-    auto alliance = std::make_shared<Alliance>();
-    ReadOwnJson(*typeOf<Alliance>, alliance.get(), rows[0].back());
+    const auto alliance = ReadStored<Alliance>("Alliance " + allianceId, rows[0].back());
+    if (!alliance) {
+        _damaged.insert(allianceId);
+        return nullptr;
+    }
+    _damaged.erase(allianceId);
     alliance->ApiGroup = Copied(GroupOf(rows[0]));
     alliance->Id = allianceId;
     alliance->Name = alliance->ApiGroup->name;

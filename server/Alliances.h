@@ -3,6 +3,7 @@
 #include "model/realtime/RealtimeProtocol.h"
 #include "server/Database.h"
 #include <optional>
+#include <set>
 
 /// The alliances, which the game server and the realtime server share: one table of groups, one of who is in them or asks to be.
 class Alliances {
@@ -32,6 +33,8 @@ public:
     /// With the last member goes the alliance, and with it whoever waits to be let in.
     void Remove(const std::string& accountId);
     void NoteLogin(const std::string& accountId);
+    /// Whoever is there came and signed in by now, and the next neighbour comes no later than `latest`.
+    void ForgetTheFuture(const std::string& allianceId, double now, double latest) const;
     /// The player signs in another way from now on.
     void Rename(const std::string& accountId, const std::string& newId);
 
@@ -39,12 +42,16 @@ public:
     std::string Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id = {},
                        double secondsAgo = 0);
     bool IsTaken(const std::string& name) const;
+    /// Whether a player founds one for the first time, from now on no more.
+    bool IsFirstOf(const std::string& founderId) const;
     /// Empty for one that is gone.
     std::string NameOf(const std::string& allianceId) const;
     /// The name of the one that he is in; empty for who is in none.
     std::string NameFor(const std::string& accountId) const;
-    /// All that there is to know but its members. Nothing for one that is gone.
+    /// All that there is to know but its members. Nothing for one that is gone or damaged.
     std::shared_ptr<Alliance> Read(const std::string& allianceId) const;
+    /// Whether that failed the last time.
+    bool IsDamaged(const std::string& allianceId) const { return _damaged.contains(allianceId); }
     /// Whatever isn't the group's or its members'.
     void Store(const Alliance& alliance) const;
     /// Something was changed by an officer.
@@ -79,4 +86,5 @@ private:
     RealtimeGroup GroupOf(const Database::Row& row) const;
 
     Database& _data;
+    mutable std::set<std::string> _damaged;
 };

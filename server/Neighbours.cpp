@@ -163,7 +163,5 @@ std::shared_ptr<UserAccount> Neighbours::MakeUp(const std::string& accountId, in
     std::vector<Shared<Character>>& heroes = account->Characters.Edit();
     for (const UnitData* unit : ArenaLadder::ChooseHeroes(progress.AccountLevel, random))
         heroes.push_back(HeroOf(unit->_guid, std::clamp(progress.AccountLevel - random.Next(0, 3), 1, HIGHEST_HERO_LEVEL)));
-    if (!heroes.empty())
-        progress.FavoriteCharacterId = heroes.front()->UnitDataID;
     return account;
 }

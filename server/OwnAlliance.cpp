@@ -13,7 +13,9 @@ static Alliances::Member Membership(GameServer& server, const Caller& player, Al
 OwnAlliance::OwnAlliance(GameServer& server, const Caller& player, AllianceRole least)
     : Me(Membership(server, player, least))
     , _server(server)
-    , _alliance(AllianceOfNow(server, Me.AllianceId)) {}
+    , _alliance(AllianceOfNow(server, Me.AllianceId)) {
+    Require(_alliance != nullptr, 403, "You are in no alliance.");  // it is damaged
+}
 
 Alliances::Member OwnAlliance::Find(const std::string& accountId, bool waits) const {
     const std::optional<Alliances::Member> member = _server.Groups.Find(accountId);

@@ -73,7 +73,8 @@ void ShowWorldEvents(GameServer& server, Caller& player) {
 void ForgetLostRounds(GameServer& server) {
     server.Data.Run("DELETE FROM world_event WHERE round NOT IN "
                     "(SELECT own.value ->> 'EventId' || '-' || CAST(own.value ->> 'StartDate' AS INTEGER) "
-                    "FROM account, json_each(account.data, '$.EventInfo.ActiveEvents') AS own)");
+                    "FROM account, json_each(CASE WHEN json_valid(account.data) THEN account.data ELSE '{}' END, "
+                    "'$.EventInfo.ActiveEvents') AS own)");
 }
 
 /// Takes all that he has of it, and gives as much in return.

@@ -9,6 +9,7 @@
 #include "model/net/AllianceRequests.h"
 #include "model/net/MailRequests.h"
 #include "server/AllianceLife.h"
+#include "server/RaidBattles.h"
 #include "server/Rewards.h"
 #include "tests/server/CallerTest.h"
 
@@ -190,13 +191,116 @@ TEST_F(AllianceCallsTest, NamesAreCheckedAndNobodysTwice) {
     };
     for (auto& [name, answer] : CASES)
         EXPECT_EQ(Send("stranger", CREATE_ALLIANCE, Format(R"("AllianceName": "{0}")", name)), answer) << name;
+    auto horns = [&] { return Server.Groups.Read(Server.Groups.Find("stranger")->AllianceId)->Currencies.Items[HORNS].Amount; };
+    EXPECT_EQ(horns(), 300);
     EXPECT_EQ(Send("stranger", LEAVE_ALLIANCE), "200");
     EXPECT_FALSE(Server.Groups.IsTaken("Éclair Élite")) << "it went with its last member";
     EXPECT_EQ(Send("stranger", CREATE_ALLIANCE, R"("AllianceName": "éCLAIR éLITE")"), "200");
     EXPECT_TRUE(Server.Groups.IsTaken("Éclair Élite"));
-    const auto founded = Server.Groups.Read(Server.Groups.Find("stranger")->AllianceId);
-    EXPECT_TRUE(founded->ApiGroup->open);
-    EXPECT_EQ(founded->Currencies.Items[HORNS].Amount, 300);
+    EXPECT_TRUE(Server.Groups.Read(Server.Groups.Find("stranger")->AllianceId)->ApiGroup->open);
+    EXPECT_EQ(horns(), 0) << "nobody founds one after the other for them";
+}
+
+TEST_F(AllianceCallsTest, AnEmblemHasAsMuchAsCanBeDrawn) {
+    auto hang = [&](size_t nameLength, size_t layers, size_t shapeLength) {
+        std::string drawn;
+        for (size_t i = 0; i < layers; i++)
+            drawn += Format(R"({0}{{"Name": "{1}"}})", i ? "," : "", std::string(shapeLength, 'o'));
+        return Send("leader", CHANGE_ALLIANCE_SETTINGS,
+                    Format(R"("Emblem": {{"Id": "{0}", "Layers": [{1}]}})", std::string(nameLength, 'o'), drawn));
+    };
+    EXPECT_EQ(hang(40, 64, 64), "200");
+    EXPECT_EQ(hang(41, 1, 1), "400 That emblem's name is too long.");
+    EXPECT_EQ(hang(1, 65, 1), "400 That emblem has too many layers.");
+    EXPECT_EQ(hang(1, 1, 65), "400 That isn't an emblem.");
+}
+
+TEST_F(AllianceCallsTest, TheStrongestHeroOfEachMemberStandsInTheHall) {
+    Server.Change("member", [](UserAccount& account) {
+        Character& last = Caller(account).EditHero(account.UnlockedCharacters().back()->UnitDataID);
+        last.CurrentLevel = 20;
+        last.SkinId = "worn";
+    });
+    const auto info = Describe(Server, AllianceOfNow(Server, "owls"), true);
+    const auto& member = *std::ranges::find(*info->AllianceMembers, "member", &AllianceMemberInfo::Id);
+    EXPECT_EQ(member->AccountProgressInfo.FavoriteCharacterId, Server.Find("member")->UnlockedCharacters().back()->UnitDataID);
+    EXPECT_EQ(member->AccountProgressInfo.FavoriteCharacterSkin, "worn");
+}
+
+TEST_F(AllianceCallsTest, WhatIsDamagedKeepsNobodyElseOut) {
+    auto isFound = [&] {
+        return !FromJson<FindAlliancesResponse>(Ask("api/alliance/findalliances/0/10/False/%20")).Results.empty();
+    };
+    auto membersSeen = [&] {
+        return FromJson<AllianceInfo>(Ask("api/alliance/allianceInfo/member/True")).AllianceMembers->size();
+    };
+    EXPECT_EQ(membersSeen(), 6u);
+    for (const char* damage : {"INSERT INTO global_mail VALUES ('feast', '{')", "INSERT INTO letter VALUES ('member', '{')",
+                               "INSERT INTO news VALUES ('storm', '{')", "UPDATE account SET data = '{' WHERE id = 'officer'"}) {
+        Server.Data.Run(damage);
+        EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "owls") << damage;
+        EXPECT_TRUE(Ask("api/news/checknews").starts_with('{')) << damage;
+        EXPECT_TRUE(TookError("is damaged")) << damage;
+    }
+    EXPECT_EQ(membersSeen(), 5u);
+
+    const std::string data = Server.Data.Run("SELECT data FROM alliance")[0][0];
+    Server.Data.Run("UPDATE alliance SET data = substr(data, 1, 99)");
+    EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "");
+    EXPECT_EQ(Send("member", JOIN_ALLIANCE_RAID), "403 You are in no alliance.");
+    EXPECT_EQ(Ask("api/alliance/allianceInfo/member/True"), "204 ");
+    EXPECT_FALSE(FromJson<PlayerProfileResponse>(Ask("api/auth/getprofile/member")).AllianceInfo);
+    EXPECT_FALSE(isFound());
+    ForgetLostRaids(Server);
+    EXPECT_TRUE(TookError("Alliance owls is damaged"));
+
+    Server.Data.Run("UPDATE alliance SET data = ?", {data});
+    EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "owls") << "he is still its member";
+    EXPECT_TRUE(isFound());
+    TookError("is damaged");
+}
+
+TEST_F(AllianceCallsTest, AfterAClockThatRanAheadNothingStandsStill) {
+    auto raid = [&] { return AllianceOfNow(Server, "owls")->RaidInfo; };
+    Clock::Stop(MONDAY_NOON + 10 * DAY);
+    Send("officer", HANDLE_JOIN_REQUEST, R"("RequestAccountId": "waiting", "Accepted": true)");
+    Server.Groups.SetCompanyAt("owls", Clock::Now() + 60);
+    Start("officer");
+    auto owls = AllianceOfNow(Server, "owls");
+    owls->AllianceStatueInfo.DailyMemberStatueContributions["member"] = 1200;
+    Server.Groups.Store(*owls);
+
+    Clock::Stop(MONDAY_NOON);
+    EXPECT_EQ(raid()->State, AllianceRaidState::Scheduled);
+    EXPECT_EQ(Server.Groups.Find("waiting")->Since, MONDAY_NOON);
+    Clock::Stop(MONDAY_NOON + 600);
+    EXPECT_EQ(raid()->State, AllianceRaidState::InProgress);
+    EXPECT_GT(Server.Groups.MembersOf("owls").size(), 6u) << "somebody new has come";
+    Clock::Stop(MONDAY_NOON + DAY);
+    EXPECT_EQ(AllianceOfNow(Server, "owls")->AllianceStatueInfo.DailyMemberStatueContributions.size(), 0u);
+    Clock::Stop(MONDAY_NOON + 2 * DAY + 600);
+    EXPECT_FALSE(raid()) << "it is over";
+
+    owls = AllianceOfNow(Server, "owls");
+    owls->AllianceProgression.CurrentLevel = 4;
+    owls->AllianceProgression.AllianceRaidSimmingProgress[MUSTER] = 3;
+    AddToAlliance(*owls, HORNS, 900);
+    Server.Groups.Store(*owls);
+    Clock::Stop(MONDAY_NOON + 20 * DAY);
+    EXPECT_EQ(Start("leader", true), "200");
+    Clock::Stop(MONDAY_NOON + 3 * DAY);
+    EXPECT_TRUE(raid());
+    Clock::Stop(MONDAY_NOON + 3 * DAY + 60);
+    EXPECT_FALSE(raid());
+    Clock::Stop(MONDAY_NOON + 20 * DAY);
+    EXPECT_EQ(Start("leader", true), "200");
+    Clock::Stop(MONDAY_NOON + 20 * DAY + 60);
+    EXPECT_FALSE(raid());
+    Clock::Stop(MONDAY_NOON + 5 * DAY);
+    EXPECT_FALSE(raid());
+    EXPECT_EQ(Start("leader", true), "409 Your alliance has farmed only lately.");
+    Clock::Stop(MONDAY_NOON + 7 * DAY);
+    EXPECT_EQ(Start("leader", true), "200");
 }
 
 TEST_F(AllianceCallsTest, WhoWaitsIsNoMemberAndLearnsOfTheAnswerWithHisNextCall) {

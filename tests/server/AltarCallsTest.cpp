@@ -105,3 +105,13 @@ TEST_F(AltarCallsTest, WhomNobodyPlaysGivesOnceADayAlsoWhileNobodyLooks) {
     EXPECT_GE(total(), first + 3 * 7 * 120);
     EXPECT_LE(total(), first + 3 * 7 * 360);
 }
+
+TEST_F(AltarCallsTest, AfterAClockThatRanAheadTheyGiveAgainTheNextDay) {
+    Do(CHANGE_ALLIANCE_STATUE, Function("altar-of-embers"));
+    Clock::Stop(MONDAY_NOON + 10 * DAY);
+    EXPECT_NE(Claimed(), "");
+    Clock::Stop(MONDAY_NOON);
+    SignIn();
+    Clock::Stop(MONDAY_NOON + DAY);
+    EXPECT_NE(Claimed(), "");
+}
