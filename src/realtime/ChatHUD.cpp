@@ -13,9 +13,9 @@
 #include "services/ServiceLocator.h"
 
 FIELDS(ChatHUD, _chatMessagePrefab, _minimizedParent, _maximizedParent, _maximizeChatButton, _minimizeChatButton,
-       _maximizedContent, _maximizeScrollRect, _inputField, _sendButton, _maximizedListCount, _globalChatTab, _allianceChatTab,
-       _minimizedList, _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _noMessagesText, _optionsButton,
-       _chatOptionsPanel)
+       _minimizedContent, _maximizedContent, _maximizeScrollRect, _inputField, _sendButton, _maximizedListCount, _globalChatTab,
+       _allianceChatTab, _minimizedList, _maximizedConnectionErrorGroup, _minimizedConnectionErrorGroup, _noMessagesText,
+       _optionsButton, _chatOptionsPanel)
 
 static constexpr int GLOBAL_TAB = 0, ALLIANCE_TAB = 1;
 
@@ -26,6 +26,8 @@ void ChatHUD::Init() {
     _sessionManager->ChatConnectionUpdated.AddListener(this, &ChatHUD::Refresh);
     _accountManager->OnChatPreferencesUpdated.AddListener(this, &ChatHUD::Refresh);
     _chatOptionsPanel->SetActive(false);
+    for (const Ref<ChatMessageItem>& line : _minimizedList)
+        line->Owner().MoveToFirst();  // the newest stands last
     _maximizeChatButton->OnClick.AddListener(this, [this] { ShowView(true); });
     _minimizeChatButton->OnClick.AddListener(this, [this] { ShowView(false); });
     _optionsButton->OnClick.AddListener(this, [this] { _chatOptionsPanel->SetActive(true); });
@@ -101,13 +103,10 @@ void ChatHUD::ShowChannel(const std::string& channelId) {
 Task<> ChatHUD::LoadHistory() {
     const int load = _loads;
     std::optional<ChannelMessageList> history = co_await _sessionManager->ChatHistory(_currentChannel);
-    if (load != _loads)
+    if (load != _loads || !history)
         co_return;
     std::deque<Entry> before = std::exchange(_chatHistory, {});
-    _chatChanged = true;
-    _isHistoryKnown |= history.has_value();
-    if (!history)
-        history.emplace();  // what was heard meanwhile stays
+    _chatChanged = _isHistoryKnown = true;
     _loadedIds.clear();
     for (size_t i = history->messages.size(); i-- > 0;) {
         _loadedIds.insert(history->messages[i].message_id);
@@ -186,6 +185,15 @@ void ChatHUD::FillMinimized() {
             line->SetActive(false);
     }
     ShowSilence(_minimizedList);
+    StartRoutine(HideCutLines());
+}
+
+/// Of older news that have no room any more, the end alone says nothing.
+Task<> ChatHUD::HideCutLines() {
+    co_await NextFrame();
+    for (const Ref<ChatMessageItem>& line : _minimizedList)
+        if (line->Owner().Get<Widget>()->Place().Y < _minimizedContent->Place().Y)
+            line->SetActive(false);
 }
 
 void ChatHUD::ShowSilence(const std::vector<Ref<ChatMessageItem>>& lines) {

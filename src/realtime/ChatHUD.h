@@ -51,6 +51,7 @@ private:
     const ChatMessage* Read(Entry& entry);
     void FillMaximized();
     void FillMinimized();
+    Task<> HideCutLines();
     void ShowSilence(const std::vector<Ref<ChatMessageItem>>& lines);
     void ShowView(bool maximized);
     Task<> ScrollToBottom();
@@ -60,6 +61,7 @@ private:
 
     TemplateOf<ChatMessageItem> _chatMessagePrefab;
     Ref<Object> _minimizedParent, _maximizedParent, _maximizedContent;
+    Ref<Widget> _minimizedContent;
     Ref<Button> _maximizeChatButton, _minimizeChatButton, _sendButton, _optionsButton;
     Ref<Scroll> _maximizeScrollRect;
     Ref<InputField> _inputField;

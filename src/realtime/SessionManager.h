@@ -44,7 +44,7 @@ public:
     const std::string& GlobalChatChannelId() const { return _globalChatChannelId; }
     const std::string& AllianceChatChannelId() const { return _allianceChatChannelId; }
 
-    /// Opens the socket and joins the channels. After a failure or a loss it tries again by itself.
+    /// Opens the socket and joins the channels. After a failure, also of one channel, or a loss it tries again by itself.
     Task<bool> Connect();
     void Disconnect();
     /// Answers the channel's id.
@@ -82,6 +82,7 @@ private:
     void CreateSocket();
     Task<> AttemptConnection();
     Task<bool> OpenSocketAndJoin();
+    bool LacksRoom() const { return _globalChatChannelId.empty() || (_wasInAlliance && _allianceChatChannelId.empty()); }
     void OnSocketDisconnected();
     void OnRecieveSocketError(const std::string& error);
     void ScheduleRecconnect();

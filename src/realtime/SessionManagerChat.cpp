@@ -25,22 +25,32 @@ Task<bool> SessionManager::Connect() {
 }
 
 Task<> SessionManager::AttemptConnection() {
-    bool connected = IsConnected() || co_await OpenSocketAndJoin();
+    const bool connected = co_await OpenSocketAndJoin();
     std::exchange(_connecting, std::nullopt)->Resolve(connected);
-    if (!connected)
-        co_return ScheduleRecconnect();
-    ChatConnectionUpdated.Invoke();
-    _numRetries = 0;
+    if (connected)
+        ChatConnectionUpdated.Invoke();
+    if (connected && !LacksRoom())
+        _numRetries = 0;
+    else
+        ScheduleRecconnect();
 }
 
+/// On an open socket only the rooms that couldn't be joined before.
 Task<bool> SessionManager::OpenSocketAndJoin() {
     try {
-        if (!_socket)
-            CreateSocket();
-        RealtimeSession session = co_await GetSession();
-        co_await _socket->Connect(session, false, CONNECT_TIMEOUT_SECONDS);
-        _globalChatChannelId = (co_await JoinChat(GLOBAL_CHAT_ROOM_ID, ChannelType::Room)).value_or("");
-        co_await JoinAllianceChat();
+        if (!IsConnected()) {
+            if (!_socket)
+                CreateSocket();
+            RealtimeSession session = co_await GetSession();
+            co_await _socket->Connect(session, false, CONNECT_TIMEOUT_SECONDS);
+            _globalChatChannelId.clear();
+            _allianceChatChannelId.clear();
+            _numRetries = 0;
+        }
+        if (_globalChatChannelId.empty())
+            _globalChatChannelId = (co_await JoinChat(GLOBAL_CHAT_ROOM_ID, ChannelType::Room)).value_or("");
+        if (_allianceChatChannelId.empty())
+            co_await JoinAllianceChat();
         co_return true;
     } catch (const std::exception&) {  // the game plays on without the chat
         co_return false;
@@ -115,6 +125,8 @@ Task<> SessionManager::UpdateAllianceChat() {
         co_return;
     co_await JoinAllianceChat();
     ChatConnectionUpdated.Invoke();
+    if (LacksRoom())
+        ScheduleRecconnect();
 }
 
 /// Who has asked for it may have been let in.

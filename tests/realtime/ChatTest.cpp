@@ -91,7 +91,32 @@ TEST_F(ChatTest, WhatTheHistoryHasAlreadyIsNotShownTwice) {
     RunFramesUntil([] { return !Http::IsBusy(); });
     sessionManager->ChatMessageReceived.Invoke(kept.at(0));
     Robot::Run(1);
-    EXPECT_EQ(Robot::At("_maximizedContent").Owner().GetAllInChildren<ChatMessageItem>().size(), 1u);
+    auto lines = [] { return Robot::At("_maximizedContent").Owner().GetAllInChildren<ChatMessageItem>().size(); };
+    EXPECT_EQ(lines(), 1u);
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/channel/", .Times = 1});
+    ServiceLocator::Get<AccountManager>()->SetChatUserIdsBlocked(true, "gutterpike", "Gutterpike");
+    ASSERT_TRUE(WaitUntil([] { return TookError("RealtimeError"); }));
+    Robot::Run(0.1f);
+    EXPECT_EQ(lines(), 1u) << "what is known stays";
+}
+
+TEST_F(ChatTest, TheSmallOneTellsNewsToTheEndOrNotAtAll) {
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("_minimizedParent/_noMessagesText"); }));
+    auto* sessionManager = ServiceLocator::Get<SessionManager>();
+    const std::string news = " has taken The King in Arms, and sits on his throne!";
+    for (const char* guild : {"Night_Shift", "Old_Fenwick"}) {
+        ChannelMessage message;
+        message.channel_id = sessionManager->GlobalChatChannelId();
+        message.message_id = guild;
+        message.content = Format(R"({{"MessageType": 5, "Message": "{0}"}})", guild + news);
+        sessionManager->ChatMessageReceived.Invoke(message);
+    }
+    Robot::Run(0.2f);
+    Texts seen;
+    for (const ChatMessageItem* line : Robot::At("_minimizedContent").Owner().GetAllInChildren<ChatMessageItem>())
+        seen.push_back(line->Owner().GetInChildren<Text>()->Value());
+    EXPECT_EQ(seen, Texts{"Old_Fenwick" + news});
 }
 
 TEST_F(ChatTest, WhatWasTypedOutlivesTheLine) {

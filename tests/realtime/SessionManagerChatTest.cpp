@@ -87,11 +87,18 @@ TEST_F(SessionManagerChatTest, RefusalsAreLoggedAndLeaveTheSocketOpen) {
     EXPECT_FALSE(Await(Manager->ChatHistory("3.strangers")));
     EXPECT_TRUE(TookError("members only"));
     EXPECT_TRUE(Manager->IsConnected());
+    Pass(5.1);
+    EXPECT_TRUE(RunUntil([&] { return Updates == 2; }));
+    EXPECT_NE(Manager->GlobalChatChannelId(), "") << "it is tried again";
 }
 
 TEST_F(SessionManagerChatTest, TheAllianceChannelFollowsTheMembership) {
     Await(Manager->Connect());
+    Servers->Set({.What = Fault::Refused, .Path = "/ws/channel_join", .Times = 1});
     BeInAlliance(AllianceRole::Member);
+    EXPECT_TRUE(TookError("Failed to join chat: "));
+    Pass(5.1);
+    ASSERT_TRUE(RunUntil([&] { return !Manager->AllianceChatChannelId().empty(); })) << "it is tried again";
     std::string channel = Manager->AllianceChatChannelId();
     EXPECT_TRUE(Await(Manager->SendChatMessage(channel, "Hello")));
     ASSERT_TRUE(RunUntil([&] { return !Heard.empty(); }));

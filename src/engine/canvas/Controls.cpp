@@ -76,7 +76,7 @@ void Button::OnPointerClick(const PointerEvent&) {
         OnClick.Invoke();
 }
 
-std::vector<Toggle*> ToggleGroup::Toggles() const { return Owner().GetAllInChildren<Toggle>(); }
+std::vector<Toggle*> ToggleGroup::Toggles() const { return Owner().GetAllInChildren<Toggle>(true); }
 
 Toggle* ToggleGroup::Selected() const {
     for (Toggle* toggle : Toggles())

@@ -167,6 +167,10 @@ TEST_F(CanvasTest, ValueEventsOfControls) {
     sheet._first->SetIsOn(true);  // the same value
     EXPECT_EQ(log, "");
     EXPECT_FALSE(sheet._second->IsOn());
+    sheet.Owner().SetActive(false);
+    sheet._second->SetIsOnSilently(true);
+    EXPECT_FALSE(sheet._first->IsOn()) << "one is on also while nobody sees them";
+    sheet.Owner().SetActive(true);
     sheet._slider->SetValue(3.4f);
     sheet._slider->SetValue(3);
     sheet._slider->SetValueSilently(7);
