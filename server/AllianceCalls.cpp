@@ -104,6 +104,7 @@ static LeaveAllianceResponse LeaveAlliance(GameServer& server, Caller& player, c
 
 static void CheckEmblem(const EmblemStorage& emblem) {
     auto isFinite = [](const Vec3& value) { return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z); };
+    Require(!emblem.Layers.empty(), 400, "There is nothing on that emblem.");
     Require(emblem.Layers.size() <= MOST_LAYERS, 400, "That emblem has too many layers.");
     for (const Shape& shape : emblem.Layers)
         Require(shape.Name.size() <= LONGEST_SHAPE && isFinite(shape.Color) && isFinite(shape.Position) &&

@@ -76,7 +76,6 @@ void AlliancePanel::InitializeAllianceTab() {
         "Last Updated: " + (updated ? LocalDateText(*updated, SHORT_DATE) + " " + LocalDateText(*updated, SHORT_TIME) : "???"));
     _privateButton->SetValue(!group.open, true);
     _privateButton->SetInteractable(isOfficer);
-    _emblemEditor->SetInteractable(isOfficer);
     _allianceNameTxt->SetPlainText(group.name);
     _allianceMembersTxt->SetText(Format("MEMBERS: ({0}/{1})", group.edgeCount, group.maxCount));
     if (!isOfficer)

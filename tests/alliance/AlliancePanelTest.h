@@ -21,7 +21,7 @@ struct AlliancePanelTest : AdvancedScreenTest {
         ServiceLocator::Bind<GravemoorEmblemManager>(std::make_shared<HierarchyProvider<GravemoorEmblemManager>>());
         Object::Create("Emblems")->Add<GravemoorEmblemManager>()->Initialize();
         Make({"AlliancePanel", "AllianceHallHudPanel", "AllianceRiadPrizeTierDetailsPanel", "DetailsHelpPanel", "MessageBoxPanel",
-              "ConfirmYesNoPanel", "ErrorStingerPanel"});
+              "ConfirmYesNoPanel", "ErrorStingerPanel", "EmblemEditorPanel"});
         auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
         account->AllianceInfo.Edit().AllianceId = "watch";
         Account->UpdateUserAccount(account, true);

@@ -108,6 +108,7 @@ TEST_F(AllianceCallsTest, EachRankMayDoWhatItsButtonsSayAndWhatIsRefusedChangesN
          [&](auto& from) {
              return Send(from, CHANGE_ALLIANCE_SETTINGS, R"("Emblem": {"Id": "o", "Layers": [{"Name": "SignOwl"}]})");
          }},
+        {"an empty emblem", "", [&](auto& from) { return Send(from, CHANGE_ALLIANCE_SETTINGS, R"("Emblem": {"Id": "o"})"); }},
         {"open", "lo",
          [&](auto& from) -> std::string {
              RealtimeGroupUpdate update;

@@ -5,8 +5,10 @@
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "alliance/emblems/LayerListItem.h"
 #include "alliance/emblems/ShapeControls.h"
+#include "engine/base/Sign.h"
 #include "engine/canvas/InputField.h"
 #include "services/ServiceLocator.h"
+#include "ui/boxes/ErrorStingerPanel.h"
 
 FIELDS(EmblemEditorPanel, Emblem, ShapeContent, LayersContent, filesContent, _shapeItem, _layerItem, _fileItem, _noEmblemsText,
        fileNameInput, saveButton, loadButton, applyButton, backButton, _flipHorizontal, _flipVertical, _centerHorizontal,
@@ -25,11 +27,27 @@ void EmblemEditorPanel::Init() {
     saveButton->OnClick.AddListener(this, &EmblemEditorPanel::OnSaveButton);
     loadButton->OnClick.AddListener(this, &EmblemEditorPanel::OnLoadButton);
     applyButton->OnClick.AddListener(this, &EmblemEditorPanel::OnApplyButton);
+    applyButton->OnClickDisabled.AddListener([] { ErrorStingerPanel::Show("Only leaders and officers may hang an emblem."); });
     backButton->OnClick.AddListener([this] { Close(false); });
     Emblem->OnLayerAdded.AddListener(this, &EmblemEditorPanel::OnLayerAdded);
     Emblem->OnLayerRemoved.AddListener(this, &EmblemEditorPanel::OnLayerRemoved);
     _emblemManager->Palette().List(_shapeItem, ShapeContent->Owner(), [this](const std::string& name) { CreateNewLayer(name); });
     ListEmblems();
+}
+
+void EmblemEditorPanel::OnOpen() {
+    Panel::OnOpen();
+    applyButton->SetInteractable(!_accountManager->IsInAlliance() || _accountManager->IsAllianceOfficer());
+    if (Sign::IsBlank(fileNameInput->Value()))
+        ProposeName();
+}
+
+/// One that no saved emblem has.
+void EmblemEditorPanel::ProposeName() {
+    std::string name;
+    for (int number = 1; name.empty() || _accountManager->UserPrefs()->SavedEmblems.Contains(name); number++)
+        name = "Emblem " + std::to_string(number);
+    fileNameInput->SetText(name);
 }
 
 void EmblemEditorPanel::StoreDeletions() {
@@ -92,7 +110,12 @@ void EmblemEditorPanel::DeleteEmblem(EmblemFileListItem* row) {
     _noEmblemsText->SetActive(_accountManager->UserPrefs()->SavedEmblems.empty());
 }
 
+/// An empty easel would only wipe out what is saved under that name. Whether the name will do is told in any case.
+bool EmblemEditorPanel::IsWorthSaving() const { return !Emblem->Layers().empty() || Sign::IsBlank(fileNameInput->Value()); }
+
 void EmblemEditorPanel::OnSaveButton() {
+    if (!IsWorthSaving())
+        return ErrorStingerPanel::Show("There is nothing on the easel yet.");
     _emblemManager->SaveEmblem(fileNameInput->Value(), *Emblem);
     ListEmblems();
 }
@@ -101,7 +124,8 @@ void EmblemEditorPanel::OnLoadButton() { _emblemManager->LoadEmblem(fileNameInpu
 
 void EmblemEditorPanel::OnApplyButton() {
     const std::string name = fileNameInput->Value();
-    OnSaveButton();
+    if (IsWorthSaving())
+        OnSaveButton();
     OnEmblemSelected.Invoke(name);
     Close(false);
 }

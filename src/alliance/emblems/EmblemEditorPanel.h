@@ -11,16 +11,20 @@ class QLVButton;
 class ShapeControls;
 class ShapeLayer;
 
-/// Where the player draws emblems for his alliance, and keeps them on this device. What he draws stays when he leaves.
+/// Where the player draws emblems, and keeps them on this device. What he draws stays when he leaves. Leaders and officers hang
+/// one for the alliance.
 class EmblemEditorPanel : public Panel {
     OBJECT(EmblemEditorPanel, Panel)
 public:
-    /// The player wants the emblem of this name for his alliance. It has just been saved, unless its name was refused.
+    /// The player wants the emblem of this name for his alliance. It is saved, unless its name was refused or nothing drawn.
     Signal<std::string> OnEmblemSelected;
 
     void Init() override;
     void CreateNewLayer(const std::string& shapeId);
     void ListEmblems();
+
+protected:
+    void OnOpen() override;
 
 private:
     void StoreDeletions();
@@ -28,7 +32,9 @@ private:
     void OnLayerAdded(ShapeLayer* layer);
     void OnLayerRemoved(ShapeLayer* layer);
     void OnColorPicked();
+    void ProposeName();
     void DeleteEmblem(EmblemFileListItem* row);
+    bool IsWorthSaving() const;
     void OnSaveButton();
     void OnLoadButton();
     void OnApplyButton();

@@ -133,6 +133,7 @@ TEST_F(EmblemEditorPanelTest, EmblemsAreKeptByTheirNames) {
 
     Texts hung;
     Open().OnEmblemSelected.AddListener([&](const std::string& name) { hung.push_back(name); });
+    Tap("ShapeContent/FieldHeater");
     Robot::At<InputField>("fileNameInput").SetText("New");
     Robot::Tap("applyButton");
     EXPECT_EQ(hung, Texts{"New"});
@@ -162,11 +163,20 @@ TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
     Draw("FieldHeater", {{"_hex", "#2A6040"}});
     Draw("SignOwl", {{"editorCordY", "30"}, {"editorScaleX", "-1.5"}, {"editorRotZ", "15"}});
     const std::string drawn = layers("EmblemEditorPanel/Emblem");
-    Robot::At<InputField>("fileNameInput").SetText("Owls");
     Robot::Tap("applyButton");
-    EXPECT_TRUE(isHung(drawn));
+    EXPECT_TRUE(isHung(drawn)) << "its name was proposed";
 
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_TRUE(isHung(drawn));
+    Robot::Run(0.5f);
+    Robot::Tap("AlliancePanel/_emblemEditor");
+    Robot::Run(1);
+    EXPECT_FALSE(Saved().Contains(TextAt("fileNameInput")));
+    Robot::Tap("filesContent/preview");
+    Robot::Tap("saveButton");
+    Robot::Tap("applyButton");
+    Robot::Run(1);
+    EXPECT_TRUE(isHung(drawn)) << "the easel is empty";
+    EXPECT_EQ(Saved().begin()->second->Layers.size(), 2u);
 }
