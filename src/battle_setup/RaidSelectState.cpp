@@ -146,8 +146,11 @@ Task<> RaidSelectState::StartBattle() {
     battle->MainTank = _panel->GetMainTank();
     SaveComp();
     const auto reply = co_await _accountManager->BattleStart(battle->BattleData, _panel->GetCharacters());
-    if (!reply || reply->BattleRandomSeed <= 0)
+    if (!reply || reply->BattleRandomSeed <= 0) {
+        if (battle->AllianceRaidNodeInfo)  // the raid may be over, as the screen tells him then
+            co_await _accountManager->GetAlliance(false);
         co_return;
+    }
     battle->RandomSeed = reply->BattleRandomSeed;
     AddSaturating(battle->RandomSeed, SeedModifier);
     battle->BattleStartGuid = reply->BattleGuid;

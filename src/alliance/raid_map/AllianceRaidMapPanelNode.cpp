@@ -49,6 +49,7 @@ const AllianceRaidNodeInfo* AllianceRaidMapPanel::SelectedInfo() const {
 /// What the player has scrolled to stays there while he looks at the same node.
 void AllianceRaidMapPanel::UpdateSelectedNodeInfo() {
     _overlayGroup->SetActive(!SelectedOpen());
+    _raidNodeOverlayParent->SetActive(!SelectedOpen());
     _nodeSelectedParent->SetActive(SelectedOpen());
     const AllianceRaidNodeInfo* info = SelectedInfo();
     const BattleData* battle = info ? SelectedNode()->_battle.Data() : nullptr;

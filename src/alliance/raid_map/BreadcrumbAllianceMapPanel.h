@@ -1,9 +1,12 @@
 #pragma once
 #include "ui/Breadcrumb.h"
 
-/// The way back to the raid's map.
+/// The way back to the raid's map, or to what came of the raid, if it is over by then.
 class BreadcrumbAllianceMapPanel : public BreadcrumbPanel {
 public:
-    using BreadcrumbPanel::BreadcrumbPanel;
+    explicit BreadcrumbAllianceMapPanel(::Panel* panel);
     void Load() override;
+
+private:
+    std::string _raidId;
 };

@@ -70,15 +70,21 @@ struct RaidMapTest : ClientTest {
         Robot::Swipe(Vec2(point), Vec2(point));
         Robot::Run(1);
     }
-    void StartFight(const std::string& place) {
+    void ChooseSquad(const std::string& place) {
         TapNode(place);
         Tap("AllianceRaidMapPanel/_battleButton");
         ASSERT_TRUE(WaitUntil([&] { return Info(place).State == AllianceRaidNodeState::BattleInProgress; })) << Player::Sees();
         Tap("RaidConfigPanel/_autoslotBtn");
+    }
+    void SetOut() {
         Tap("RaidConfigPanel/_goBtn");
         Robot::Run(0.5f);
         if (Robot::CanTap("ConfirmYesNoPanel/_yesButton"))  // Isolde is needed in the belfry
             Robot::Tap("ConfirmYesNoPanel/_yesButton");
+    }
+    void StartFight(const std::string& place) {
+        ChooseSquad(place);
+        SetOut();
         ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     }
 };
@@ -154,6 +160,12 @@ TEST_F(RaidMapTest, WhoComesTooLateOrThinksBetterOfItIsOnTheMapAgain) {
 
 TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {
     OpenMap();
+    Tap("AllianceRaidMapPanel/_maximizeChatButton");
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::CanTap("AllianceRaidMapPanel/_backButton"));
+    Robot::PressKey(Key::Escape);
+    Robot::Run(0.5f);
+    EXPECT_TRUE(Robot::CanTap("AllianceRaidMapPanel/_backButton")) << "only the chat is small again";
     Await(Accounts()->AllianceRaidCancel());
     ASSERT_TRUE(WaitFor("AlliancePanel/_closeButton")) << "the raid is over; " << Player::Sees();
     Tap("AlliancePanel/_closeButton");
@@ -178,17 +190,64 @@ TEST_F(RaidMapTest, TheMapOfARaidThatEndedMeanwhileClosesAtOnce) {
     EXPECT_FALSE(Robot::Find("RaidNodeOfficerCommandPopup"));
 }
 
-/// Whose leader has opened the way to the throne.
+/// Whose leader can open ways and end the raid.
 struct RaidBossTest : RaidMapTest {
     RaidBossTest()
         : RaidMapTest(true) {}
+    /// Of which his client hears nothing.
+    static void Debug(const std::string& clearedPlace, bool ends = false, int horns = 0) {
+        Await(ServiceLocator::Get<HttpManager>()->AllianceRaidDebug("node-muster-" + clearedPlace, ends, false, horns));
+    }
+    bool SeesResult() {
+        return PlayUntil([] { return Robot::CanTap("AlliancePanel/_lastRaidRewardDetailsButton"); });
+    }
 };
+
+TEST_F(RaidBossTest, WhoTakesTheLastPlaceSeesWhatCameOfTheRaid) {
+    for (const auto& [id, node] : Accounts()->AllianceRaid()->NodeInfos)
+        if (id != "node-muster-gate")
+            Debug(id.substr(std::string("node-muster-").size()));
+    Await(Accounts()->GetAlliance(true));
+    OpenMap();
+    StartFight("gate");
+    FightToTheEnd(true);
+    EXPECT_TRUE(SeesResult()) << Player::Sees();
+}
+
+TEST_F(RaidBossTest, WhoeverComesAfterItsEndIsToldAndSeesWhatCameOfIt) {
+    for (bool fights : {false, true}) {
+        SCOPED_TRACE(fights);
+        if (fights) {
+            Debug("", false, 300);
+            Await(Accounts()->StartAllianceRaid("kings-return-muster", false));
+        }
+        OpenMap();
+        ChooseSquad("gate");
+        if (!fights)
+            Debug("", true);
+        SetOut();
+        if (fights) {
+            ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+            Debug("", true);
+            FightToTheEnd(true);
+        } else {
+            ASSERT_TRUE(WaitUntil([] { return TookError("There is no raid under way."); })) << Player::Sees();
+            EXPECT_TRUE(TookError("battlestart was refused"));
+        }
+        ASSERT_TRUE(PlayUntil([] {
+            return Robot::CanTap("MessageBoxPanel/_okButton") &&
+                   TextAt("MessageBoxPanel/_message").starts_with("The raid is over.");
+        })) << Player::Sees();
+        Robot::Run(0.5f);
+        EXPECT_TRUE(SeesResult()) << Player::Sees();
+    }
+}
 
 TEST_F(RaidBossTest, HeMeetsTheKingAsTheOthersHaveLeftHim) {
     OtherGuild other(Servers.Port());
     Join(other);
     for (const char* place : {"gate", "graves", "kennels", "frost"})
-        Await(ServiceLocator::Get<HttpManager>()->AllianceRaidDebug(std::string("node-muster-") + place, false, false, 0));
+        Debug(place);
     Await(Accounts()->GetAlliance(true));
     OpenMap();
     HomeState::Current()->AllianceRaidSceneScript->SetCameraPan(0.5f, 1);
