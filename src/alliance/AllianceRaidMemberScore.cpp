@@ -19,10 +19,13 @@ void AllianceRaidMemberScore::Init(const AllianceRaid& raid, const AllianceRaidD
     const bool hasBegun = raid.State >= AllianceRaidState::InProgress;
     int rank = 0;
     const PrizeTierData* prize = AllianceRaidUtility::GetMemberPrizeRank(raid, &data, allianceMemberInfo, &rank);
+    const bool isLost = raid.State == AllianceRaidState::Completed && !raid.Victory;
     _scoreGroup->SetActive(hasBegun);
     _prizeRank->SetText(hasBegun ? std::to_string(rank) : "");
-    _prizeImage->SetActive(hasBegun && prize);
-    if (prize)
+    _prizeImage->SetActive(isLost || (hasBegun && prize));
+    if (isLost)
+        _prizeImage->SetSprite(data._lossLootIconAsset);
+    else if (prize)
         _prizeImage->SetSprite(prize->_iconAsset);
 }
 

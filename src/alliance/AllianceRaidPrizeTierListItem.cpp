@@ -5,8 +5,8 @@
 #include "rewards/RewardUtility.h"
 #include "ui/FillRows.h"
 
-FIELDS(AllianceRaidPrizeTierListItem, _coloredImages, _raidImage, _nodesCleared, _rewardContainer, _icon, _button, _subItems,
-       _expandedState, _collapsedState)
+FIELDS(AllianceRaidPrizeTierListItem, _coloredImages, _raidImage, _nodesCleared, _nodesText, _rewardContainer, _icon, _button,
+       _subItems, _expandedState, _collapsedState)
 
 void AllianceRaidPrizeTierListItem::OnCreated() {
     _button->OnClick.AddListener(this, [this] { SetExpanded(!_isExpanded); });
@@ -21,6 +21,7 @@ static std::string NodesText(const AllianceRaidPrizeTierData& tier) {
 void AllianceRaidPrizeTierListItem::Init(const AllianceRaidPrizeTierData& data, bool forceSetExpanded) {
     _data = &data;
     _nodesCleared->SetText(NodesText(data));
+    _nodesText->SetActive(data._maxNodes > 0);
     for (const Ref<Image>& image : _coloredImages)
         image->SetColor(data._color);
     _raidImage->SetActive(data._useShineyColor);

@@ -19,7 +19,7 @@ private:
     void ShowState();
 
     std::vector<Ref<Image>> _coloredImages;
-    Ref<Object> _raidImage, _rewardContainer, _expandedState, _collapsedState;
+    Ref<Object> _raidImage, _nodesText, _rewardContainer, _expandedState, _collapsedState;
     Ref<Text> _nodesCleared;
     Ref<Image> _icon;
     Ref<Button> _button;

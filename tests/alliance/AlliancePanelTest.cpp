@@ -59,6 +59,14 @@ TEST_F(AlliancePanelTest, ItShowsTheEmblemThatTheAllianceHas) {
     Watch.Settings.Emblem = nullptr;
     Tell();
     EXPECT_TRUE(Robot::At<Emblem>("_emblemParent").Layers().empty());
+
+    Members[0]->GroupUserInfo.state = int(AllianceRole::Member);
+    Tell();
+    Robot::Tap("_emblemEditor");
+    Robot::Run(0.5f);
+    Robot::Tap("EmblemEditorPanel/applyButton");
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Only leaders and officers may hang an emblem.");
+    EXPECT_TRUE(Robot::Find("EmblemEditorPanel"));
 }
 
 TEST_F(AlliancePanelTest, WhoAsksIsFoundWhoeverHasClosedTheAlliance) {
@@ -150,6 +158,7 @@ TEST_F(AlliancePanelTest, EachStateOfARaidSaysWhatCanBeDone) {
     Watch.LastRaidInfo = CopyOf(*raid);
     Tell();
     EXPECT_EQ(TextAt("_lastResultsTitleText"), muster._name);
+    EXPECT_EQ("icons/" + Robot::At<Image>("_lastResultsRaidMemberScores/_prizeImage").Icon(), muster._lossLootIconAsset.Path);
     EXPECT_FALSE(Robot::Find("_raidTabStatusGroup"));
     raid->RaidId = "of a newer game";
     Watch.LastRaidInfo = CopyOf(*raid);
@@ -226,5 +235,6 @@ TEST_F(AlliancePanelTest, PrizesAreToldFromTheBestDown) {
     const Names tiers = Texts("_nodesCleared");
     ASSERT_EQ(tiers.size(), muster._raidNodePrizeTiers.size() + 1);
     EXPECT_EQ(tiers.back(), "Incomplete");
+    EXPECT_EQ(Texts("_nodesText").size(), tiers.size() - 1);
     EXPECT_EQ(Texts("_rankText").size(), muster._raidNodePrizeTiers.back()._prizeTiers.size()) << "only the best stands open";
 }

@@ -1,4 +1,5 @@
 #include "alliance/hall/AllianceHallFloatingLabel.h"
+#include "assets/CanvasUtility.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceStatueData.h"
 #include "model/alliance/AllianceStatueGlobalsData.h"
@@ -6,6 +7,8 @@
 #include "model/data/Records.h"
 
 FIELDS(AllianceHallFloatingLabel, _name, _level, _lockGroup, _lockText, _unbuiltGroup, _badgeGroup)
+
+void AllianceHallFloatingLabel::OnCreated() { CanvasUtility::LetTouchesThrough(Owner()); }
 
 void AllianceHallFloatingLabel::Init(AltarObjectBlob* worldObj) {
     _worldObj = worldObj;

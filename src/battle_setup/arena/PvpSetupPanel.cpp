@@ -27,8 +27,10 @@ static const std::vector<TacticsDataReference>& Tactics() { return Records().Get
 
 void PvpSetupPanel::Init() {
     Panel::Init();
-    _goButton->OnClick.AddListener(this, [this] { GoButtonSignal.Invoke(); });
-    _goButtonPurchase->OnClick.AddListener(this, [this] { GoButtonSignal.Invoke(); });
+    for (QLVButton* go : {&*_goButton, static_cast<QLVButton*>(&*_goButtonPurchase)}) {
+        go->OnClick.AddListener(this, [this] { GoButtonSignal.Invoke(); });
+        go->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Somebody is still missing."); });
+    }
     _backButton->OnClick.AddListener(this, &PvpSetupPanel::OnBackButton);
     _autoSlotButton->OnClick.AddListener(this, &PvpSetupPanel::AutoslotCharacters);
     _clearButton->OnClick.AddListener(this, &PvpSetupPanel::OnClearButton);

@@ -7,6 +7,7 @@
 class CharacterSlotButton;
 class Dropdown;
 class PvpSetupPanelSquadInfo;
+class QLVButton;
 class QLVPurchaseButton;
 struct TacticsData;
 
@@ -61,7 +62,8 @@ private:
     Ref<Dropdown> _allyTacticsSelect, _rosterSort;
     Ref<PvpSetupPanelSquadInfo> _allySquadInfo, _enemySquadInfo;
     Ref<Text> _enemyName, _energyText;
-    Ref<Button> _closeRosterButton, _autoSlotButton, _clearButton, _goButton, _backButton;
+    Ref<Button> _closeRosterButton, _autoSlotButton, _clearButton, _backButton;
+    Ref<QLVButton> _goButton;
     Ref<QLVPurchaseButton> _goButtonPurchase;
     Ref<Object> _rosterSelectgroup, _rosterListConent;
     TemplateOf<CharacterSlotButton> _rosterChickletPrefab, _gridChickletPrefab;

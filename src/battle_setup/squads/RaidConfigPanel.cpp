@@ -31,6 +31,7 @@
 #include "services/GameStateManager.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
+#include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
@@ -63,6 +64,7 @@ void RaidConfigPanel::Init() {
     Panel::Init();
     AllianceRaidNodeInProgress = std::bind_front(&AccountManager::AllianceRaidNodeInProgress, _accountManager);
     _goBtn->OnClick.AddListener(this, &RaidConfigPanel::OnGoButton);
+    _goBtn->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Somebody is still missing."); });
     _backBtn->OnClick.AddListener(this, [this] { Start(BackButton()); });
     _autoslotBtn->OnClick.AddListener(this, &RaidConfigPanel::AutoslotCharacters);
     _clearButton->OnClick.AddListener(this, &RaidConfigPanel::Clear);

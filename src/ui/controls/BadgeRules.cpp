@@ -53,7 +53,9 @@ BadgeRules::BadgeRules(const AccountManager& accountManager, StaticDataManager& 
 
 bool BadgeRules::Holds(BadgeQuery query) const {
     using enum BadgeQuery;
-    const AllianceRaid* raid = _accountManager.AllianceRaid();
+    const AllianceMemberInfo* own = _accountManager.AllianceMemberInfo();
+    const bool hasOnlyAsked = own && own->GroupUserInfo.state == int(AllianceRole::PendingRequest);
+    const AllianceRaid* raid = hasOnlyAsked ? nullptr : _accountManager.AllianceRaid();
     switch (query) {
     case NewItemShopInventory: return ItemShopNews() != ShopNews::None;
     case FreeGachaShopItem: return HasFreeGachaItem();

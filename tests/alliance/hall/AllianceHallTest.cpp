@@ -1,7 +1,5 @@
 #include "account/AccountManager.h"
-#include "alliance/hall/AllianceHallSceneScript.h"
-#include "alliance/hall/AltarObjectBlob.h"
-#include "meta/home/HomeState.h"
+#include "engine/canvas/Canvas.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/alliance/Alliance.h"
@@ -21,8 +19,9 @@ struct AllianceHallTest : ClientTest {
         Await(Accounts()->RefreshAccount());
         Screens::AllianceHall();
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("AllianceHallHudPanel/_backButton"); })) << Player::Sees();
-        AllianceHallSceneScript& hall = *HomeState::Current()->AllianceHallSceneScript;
-        hall.SelectAltar(hall.Owner().GetAllInChildren<AltarObjectBlob>().front());
+        Robot::Settle();
+        const Vec2 sign = Canvas::Screen().PixelOf(Robot::At("AllianceHallFloatingOverlayHUD/_unbuiltGroup"));
+        Robot::Swipe(sign, sign, 0);
     }
     static AccountManager* Accounts() { return ServiceLocator::Get<AccountManager>(); }
     static const AllianceStatue& Altar() { return Accounts()->AllianceInfo()->Alliance->AllianceStatueInfo.Statues.at(0); }

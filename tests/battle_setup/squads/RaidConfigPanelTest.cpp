@@ -71,6 +71,8 @@ TEST_F(RaidConfigPanelTest, TapsFillAndEmptyTheSquad) {
     LetMorwenJoin();
     Open({3});
     EXPECT_FALSE(Robot::At<Button>("_goBtn").Interactable());
+    Tap("_goBtn");
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Somebody is still missing.");
     Tap(Card("ravenna"));
     Tap(Card("aurelia"));
     Tap(Card("morwen"));

@@ -154,6 +154,11 @@ TEST_F(BadgeTest, AlliancesAndEventsHaveNewsUntilTheyAreViewed) {
     Send(R"({"EventInfo": {"ActiveEvents": [{"EventId": "fair", "StartDate": 999999000}]}})");
     EXPECT_FALSE(Dot->BadgeQueryCheck(AllianceMemberRequest));
     EXPECT_TRUE(Dot->BadgeQueryCheck(AllianceRaidStarted));
+    Join(R"({"Alliance": {"RaidInfo": {"State": 2, "StartTime": 999999000}},
+             "AllianceMembers": [{"Id": "me", "GroupUserInfo": {"state": 3}}]})");
+    EXPECT_FALSE(Dot->BadgeQueryCheck(AllianceRaidStarted)) << "he has only asked to join";
+    Join(R"({"Alliance": {"RaidInfo": {"State": 2, "StartTime": 999999000}},
+             "AllianceMembers": [{"Id": "me", "GroupUserInfo": {"state": 2}}]})");
     EXPECT_TRUE(Dot->BadgeQueryCheck(NewActiveEvent));
     Account->SaveLastRaidStartedView();
     Account->SaveLastEventViewed();
