@@ -11,6 +11,8 @@ class RaidTrackerPanel : public Panel {
 public:
     void Init() override;
     void OnToggleOnOff();
+    /// Where the open meter ends, and 0 without it.
+    float RightEdge() const;
 
 protected:
     void OnOpen() override;

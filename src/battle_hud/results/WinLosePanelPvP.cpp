@@ -29,7 +29,7 @@ static void ShowAll(const std::vector<Ref<Object>>& objects, bool show) {
         object->SetActive(show);
 }
 
-static std::string Rank(int rank) { return NumberText(rank, "N0"); }
+static std::string Rank(int rank) { return rank == 0 ? "No Rank" : NumberText(rank, "N0"); }
 
 void WinLosePanelPvP::Init() {
     Panel::Init();
@@ -108,7 +108,7 @@ void WinLosePanelPvP::SetLeagueStats(int newRank, int ranks, int oldRank) {
     const int opponentsRank =
         (_battleResult->RankBattleInfo ? _battleResult->RankBattleInfo->DefenderRank : 0) + (newRank < oldRank ? 1 : 0);
     _userLeagueSameRank->SetText(Rank(newRank));
-    _userLeagueRankUpRank->SetText(newRank == 0 ? "No Rank" : Rank(newRank));
+    _userLeagueRankUpRank->SetText(Rank(newRank));
     _userLeagueOldRank->SetText(Rank(oldRank));
     _opponentLeagueSameRank->SetText(Rank(opponentsRank));
 

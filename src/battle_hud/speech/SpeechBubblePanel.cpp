@@ -1,6 +1,7 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
+#include "battle_hud/panels/RaidTrackerPanel.h"
 #include "battle_hud/panels/RaidWarningPanel.h"
 #include "engine/base/Time.h"
 #include "ui/UIManager.h"
@@ -36,11 +37,11 @@ void SpeechBubblePanel::OnLateFrame() {
         UpdatePosition(active);
 }
 
-/// Under the warnings, which would hide it.
+/// Under the warnings and beside the meter, which would hide it.
 Rect SpeechBubblePanel::FreeArea() const {
     const Rect area = _contentPositionRestriction->Place();
-    const auto* warnings = _uiManager->Get<RaidWarningPanel>();
-    return area.Inside(0, warnings ? std::max(0.f, warnings->LowerEdge() - area.Y) : 0, 0, 0);
+    return area.Inside(std::max(0.f, _uiManager->Get<RaidTrackerPanel>()->RightEdge() - area.X),
+                       std::max(0.f, _uiManager->Get<RaidWarningPanel>()->LowerEdge() - area.Y), 0, 0);
 }
 
 void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {

@@ -32,6 +32,7 @@ UnitNametagPlumbob* NametagPanel::SpawnNametag(Unit* source, NametagType type, O
     bool isInShop = type == NametagType::GachaShop;
     Ref<UnitNametagPlumbob> tag =
         _poolManager->RetrieveOrInstantiate(isInShop ? _gachaNametagTemplate : _nametagTemplate, _content.Get());
+    tag->Owner().Get<Widget>()->SetAlpha(1);
     if (source)
         tag->SetData(*source, true, type == NametagType::Combat, overrideLabel);
     UpdatePosition(_activeNameTags.emplace_back(tag, source, source ? nullptr : altSource, isInShop));
@@ -78,6 +79,29 @@ void NametagPanel::KeepApart() {
     }
 }
 
+static bool IsHudAt(Vec2 pixel) {
+    return std::ranges::any_of(Canvas::Screen().WidgetsAt(pixel), [](const Widget* hit) {
+        const auto* panel = hit->Owner().GetInParents<Panel>();
+        return panel && panel->PanelType() == PanelType::HudOverlay;
+    });
+}
+
+/// No name is written across a button. One is looked at in each frame: people only stroll.
+void NametagPanel::HideUnderHud() {
+    const float FADES_PER_SECOND = 10;
+    if (_activeNameTags.empty())
+        return;
+    _lookedAt = (_lookedAt + 1) % _activeNameTags.size();
+    const Widget& name = *_activeNameTags[_lookedAt].NameTag->Owner().Get<Widget>();
+    const Vec2 middle = Canvas::Screen().PixelOf(name), half(name.Place().Width / 2 * Canvas::Screen().PixelsPerUnit(), 0);
+    _activeNameTags[_lookedAt].IsUnderHud = IsHudAt(middle - half) || IsHudAt(middle) || IsHudAt(middle + half);
+    for (const NametagData& tag : _activeNameTags) {
+        auto* widget = tag.NameTag->Owner().Get<Widget>();
+        const float step = FADES_PER_SECOND * Time::Delta();
+        widget->SetAlpha(std::clamp(widget->Alpha() + (tag.IsUnderHud ? -step : step), 0.f, 1.f));
+    }
+}
+
 void NametagPanel::KillNametag(const NametagData& data) const { _poolManager->Release(&data.NameTag->Owner()); }
 
 void NametagPanel::RemoveNameTag(const Unit* unit) {
@@ -102,6 +126,7 @@ void NametagPanel::OnLateFrame() {
             KillNametag(data);
         return isGone;
     });
+    HideUnderHud();
     KeepApart();
     for (NametagData& data : _activeNameTags)
         UpdatePosition(data);

@@ -42,9 +42,11 @@ private:
         Vec2 Place{0};           // of its anchor, on the canvas
         float Distance = 0;      // from the camera
         float Lift = 0, Up = 0;  // how far above its place it has to be, and is
+        bool IsUnderHud = false;
     };
     void UpdatePosition(NametagData& data) const;
     void KeepApart();
+    void HideUnderHud();
     void KillNametag(const NametagData& data) const;
 
     TemplateOf<UnitNametagPlumbob> _nametagTemplate, _gachaNametagTemplate;
@@ -52,5 +54,6 @@ private:
 
     TemplatePoolManager* _poolManager = nullptr;
     std::vector<NametagData> _activeNameTags;
+    size_t _lookedAt = 0;  // of them, last
     Ref<::Camera> _camera;
 };

@@ -64,4 +64,6 @@ TEST_F(WinLosePanelPvPTest, TellsWhatBecameOfBothRanks) {
     EXPECT_EQ(Shown(), "-+-+") << "it ran out of time, which says neither";
     Show({.OldRank = 0, .NewRank = 0, .HasWon = false, .Seconds = 60});
     EXPECT_EQ(TextAt("_userLeagueRankUpRank"), "No Rank");
+    Show({.OldRank = 0, .NewRank = 61, .HasWon = false, .Seconds = 60});
+    EXPECT_EQ(TextAt("_userLeagueOldRank"), "No Rank");
 }

@@ -76,6 +76,16 @@ TEST_F(BattleSpeechTest, ABubbleGivesWayToAWarningWhileThatIsShown) {
     EXPECT_NEAR(top(), before, 1);
 }
 
+TEST_F(BattleSpeechTest, ABubbleStandsBesideTheOpenMeter) {
+    StartAtTheBridge();
+    Speech->EndCurrentConversation();
+    ServiceLocator::Get<UIManager>()->Get<SpeechBubblePanel>()->SpawnBubble(GroundPositionFocus::At({-30, 0, 3}), "Here!", 60);
+    Robot::Tap("RaidTrackerPanel/_toggleOnOff");
+    Run(1);
+    const Rect meter = Robot::At("RaidTrackerPanel/_trackers").Owner().Parent()->Get<Widget>()->Place();
+    EXPECT_GT(Robot::At("bubbleBackground").Place().X, meter.X + meter.Width - 1);
+}
+
 TEST_F(BattleSpeechTest, APlayerMaySilenceThem) {
     ServiceLocator::Get<AccountManager>()->UserPrefs()->HideCombatSpeechBubbles = true;
     StartAtTheBridge();

@@ -96,6 +96,25 @@ TEST_F(HomeStateSceneScriptTest, NamesOfThoseWhoStandTogetherLieAboveEachOther) 
     panel->ClearAll();
 }
 
+TEST_F(HomeStateSceneScriptTest, ANameThatWouldRunIntoAButtonIsNotShown) {
+    EnterWith({});
+    auto* panel = Ui->Get<NametagPanel>();
+    auto alphaAt = [&](Vec2 pixel) {
+        const Camera::Ray ray = Camera::Live()->RayThroughScreen(pixel);
+        Object* stand = Object::Create("Stand");
+        stand->SetPosition(ray.From + ray.Way * 12.f);
+        UnitNametagPlumbob* tag = panel->SpawnNametag(nullptr, NametagPanel::NametagType::Normal, stand);
+        tag->Owner().GetInChildren<Text>()->SetText("Somebody");
+        Robot::Run(1);
+        const float alpha = tag->Owner().Get<Widget>()->Alpha();
+        panel->ClearAll();
+        return alpha;
+    };
+    EXPECT_EQ(alphaAt({640, 400}), 1);
+    const Vec2 door = Canvas::Screen().PixelOf(Robot::At("HomePanel/_raidSelect"));
+    EXPECT_EQ(alphaAt(door), 0);
+}
+
 TEST_F(HomeStateSceneScriptTest, ThereIsASpotForEveryHeroAndPetOfTheGame) {
     auto account = Records->NewAccount();
     account->Characters.Edit().clear();
