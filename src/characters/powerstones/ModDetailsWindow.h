@@ -56,6 +56,7 @@ private:
     void OnEnhanceButton();
     void EnableStatSelection(bool enable);
     void OnStatSelected(int subStatSelected);
+    bool CanEnhanceAny() const;
     void UpdateCostVisuals();
     void ShowEnhanceCosts(const CostCollection& costs);
     Task<> EnhanceStatAsync();

@@ -36,9 +36,15 @@ void ModDetailsWindow::OnStatSelected(int subStatSelected) {
     UpdateCostVisuals();
 }
 
+bool ModDetailsWindow::CanEnhanceAny() const {
+    auto isOpen = [](const Ref<ModDetailsWindowStatRow>& row) { return row->Owner().ActiveSelf() && !row->IsMax(); };
+    return std::ranges::any_of(_mainStatLines, isOpen) || std::ranges::any_of(_subStatLines, isOpen);
+}
+
 void ModDetailsWindow::UpdateCostVisuals() {
     const bool isChosen = _data && size_t(_selectedsubStat) < _data->_enhanceStatIndexCosts.size();
     _substatTextChooseStat->SetActive(!isChosen);
+    _substatTextChooseStat->SetText(CanEnhanceAny() ? "Choose a stat to enhance" : "Nothing left to enhance");
     _substatTextEnhancingStat->SetActive(isChosen);
     if (isChosen)
         return ShowEnhanceCosts(_data->_enhanceStatIndexCosts[size_t(_selectedsubStat)]);

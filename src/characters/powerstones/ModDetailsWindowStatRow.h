@@ -14,6 +14,7 @@ public:
     void Init(int statIndex, bool isMax);
     /// A line at its maximum refuses.
     void AllowStatSelection(bool allowStatSelection);
+    bool IsMax() const { return _maxed; }
     void SetSelected(bool selected) { Animator->SetBool("selected", selected); }
     int StatIndex() const { return _statIndex; }
 

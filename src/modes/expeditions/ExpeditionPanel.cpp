@@ -20,6 +20,7 @@
 #include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/controls/QLVButton.h"
 #include "ui/Reopen.h"
 
 FIELDS(ExpeditionPanel, _backButton, _collectAllButton, _startAllButton, _statusText, _expeditionCurrencyAmount,
@@ -62,6 +63,7 @@ void ExpeditionPanel::Init() {
     _backButton->OnClick.AddListener(this, &ExpeditionPanel::Back);
     _collectAllButton->OnClick.AddListener(this, [this] { Start(CollectAll()); });
     _startAllButton->OnClick.AddListener(this, &ExpeditionPanel::OnStartAllButton);
+    _startAllButton->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Choose who goes first."); });
     _accountManager->OnExpeditionsUpdated.AddListener(this, &ExpeditionPanel::RedrawSoon);
     _accountManager->OnUserAccountUpdated.AddListener(this, &ExpeditionPanel::RedrawSoon);
 }
@@ -154,6 +156,7 @@ void ExpeditionPanel::UpdateButtonState() {
     _collectAllButton->SetActive(!canStart);
     _collectAllButton->SetInteractable(ready > 0);
     _startAllButton->SetActive(canStart);
+    _startAllButton->SetInteractable(filled > 0);
     _statusText->SetText(Format("{0}/{1} slots filled", total - empty, total));
     _statusText->SetColor(empty > 0 ? _statusTextWarningColor : _statusTextNormalColor);
 }

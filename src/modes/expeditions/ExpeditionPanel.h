@@ -8,6 +8,7 @@
 class AccountManager;
 class CharacterSlotButton;
 class ExpeditionListItem;
+class QLVButton;
 struct Character;
 struct Expedition;
 
@@ -66,7 +67,8 @@ private:
     Task<> CollectAll();
     void ShowLoot(const std::vector<LootData>& loot, const Sent& sent);
 
-    Ref<Button> _backButton, _collectAllButton, _startAllButton;
+    Ref<Button> _backButton, _collectAllButton;
+    Ref<QLVButton> _startAllButton;
     Ref<Text> _statusText, _expeditionCurrencyAmount;
     Ref<Image> _expeditionCurrencyImage;
     Color _statusTextNormalColor, _statusTextWarningColor;

@@ -19,10 +19,12 @@
 #include "modes/weapons/QuestStoryElement.h"
 #include "modes/weapons/WeaponQuest.h"
 #include "rewards/RewardUtility.h"
+#include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Reopen.h"
 #include "ui/Screens.h"
+#include "ui/UIUtility.h"
 
 FIELDS(WeaponDungeonPanel, _backButton, _rosterContent, _characterSlotPrefab, _selectedCharacterClasIcon, _selectedCharacterName,
        _weaponQuestContent, _weaponQuestScroll, _weaponQuestPrefab, _weaponQuestPrefabSmall, _squadContent, _combatGroup,
@@ -34,6 +36,7 @@ void WeaponDungeonPanel::Init() {
     Panel::Init();
     AllowBreadcrumb = true;
     _goButton->OnClick.AddListener(this, &WeaponDungeonPanel::OnGoButton);
+    _goButton->OnClickDisabled.AddListener(this, [this] { ErrorStingerPanel::Show(Obstacle()); });
     _backButton->OnClick.AddListener(this, &Panel::Back);
     _craftLinkButton->OnClick.AddListener(this, &WeaponDungeonPanel::OnGoCraft);
 }
@@ -158,6 +161,17 @@ void WeaponDungeonPanel::ShowWeapons() {
     }
 }
 
+/// What keeps the chosen one from setting out, or nothing.
+std::string WeaponDungeonPanel::Obstacle() const {
+    const std::string& name = CharacterUtils::GetUnitData(_selectedCharacter.get())->_name;
+    const EquipmentData& weapon = *_currentWeaponQuestWeapon;
+    if (_selectedCharacter->CurrentLevel < weapon._minCharacterLevel)
+        return Format("{0} must reach level {1} first.", name, weapon._minCharacterLevel);
+    const int limit = CharacterUtils::CurrentEquipmentTierLimit(_selectedCharacter.get());
+    return limit < weapon._equipmentTier ? Format("{0} needs tier {1} gear in every slot first.", name, UIUtility::ToRoman(limit))
+                                         : "";
+}
+
 /// A battle, the smith, or neither if he has them all.
 void WeaponDungeonPanel::ShowWayToNext() {
     _squadContent->DestroyChildren();
@@ -169,8 +183,7 @@ void WeaponDungeonPanel::ShowWayToNext() {
     _craftGroup->SetActive(next && !isEarned);
     if (!isEarned)
         return;
-    _goButton->SetInteractable(_selectedCharacter->CurrentLevel >= next->_minCharacterLevel &&
-                               CharacterUtils::CurrentEquipmentTierLimit(_selectedCharacter.get()) >= next->_equipmentTier);
+    _goButton->SetInteractable(Obstacle().empty());
     _goButton->SetCost(_currentWeaponQuest->_cost);
     ShowSquads();
 }

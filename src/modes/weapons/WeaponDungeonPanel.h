@@ -32,6 +32,7 @@ private:
     void RefreshInventory();
     void ShowSelected();
     void ShowWeapons();
+    std::string Obstacle() const;
     void ShowWayToNext();
     void ShowSquads();
     void ScrollToEquipment(const EquipmentData* equipment);

@@ -2,6 +2,7 @@
 #include "account/PlayerAccount.h"
 #include "characters/roster/Affording.h"
 #include "model/data/Records.h"
+#include "model/events/ScheduledEventUtility.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreUtility.h"
@@ -45,8 +46,7 @@ void StoreCard::Initialize(StoreEntryData* storeEntry) {
     }
     if (storeEntry->_prefabType == StoreCardPrefabType::SmallStepUp)
         ShowSteps();
-    _resetTime = CountsDownTo();
-    ShowCountdown();
+    StartCountdown();
     UpdateLimit();
 }
 
@@ -136,10 +136,29 @@ std::optional<DateTime> StoreCard::CountsDownTo() const {
     return end && UnixTimeUtility::NowDateTime() < *end ? end : std::nullopt;
 }
 
+/// Of the event that it is sold for, if that ever ends.
+static std::optional<DateTime> EventEnd(const StoreEntryData& entry) {
+    const ScheduledEventData* event = entry._showIfEventActive;
+    if (!event || event->_isUnlimitedDuration)
+        return {};
+    const DateTime end = UnixTimeUtility::FromUnixTime(ScheduledEventUtility::EventEndTime(event, PlayerAccount()));
+    return UnixTimeUtility::NowDateTime() < end ? std::optional(end) : std::nullopt;
+}
+
+void StoreCard::StartCountdown() {
+    _resetTime = CountsDownTo();
+    _comesBack = _storeEntry->_scheduleType == ScheduleType::Forever;
+    if (const auto end = EventEnd(*_storeEntry); end && (!_resetTime || *end < *_resetTime)) {
+        _resetTime = end;
+        _comesBack = false;
+    }
+    ShowCountdown();
+}
+
 void StoreCard::ShowCountdown() {
     IfThere::Show(_resetTimerGroup, _resetTime.has_value());
     if (_resetTime)
-        IfThere::SetText(_resetTimerText, (_storeEntry->_scheduleType == ScheduleType::Forever ? "Reset In: " : "Expires in: ") +
+        IfThere::SetText(_resetTimerText, (_comesBack ? "Reset In: " : "Expires in: ") +
                                               UIUtility::FormatTimeSpan(*_resetTime - UnixTimeUtility::NowDateTime()));
 }
 

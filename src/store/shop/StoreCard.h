@@ -32,6 +32,7 @@ protected:
 private:
     void ShowPrice(bool available);
     void ShowSteps();
+    void StartCountdown();
     void ShowCountdown();
     void UpdateLimit();
 
@@ -52,4 +53,5 @@ private:
 
     StoreEntryData* _storeEntry = nullptr;  // nothing while it lies in the pool
     std::optional<DateTime> _resetTime;     // while it counts down
+    bool _comesBack = false;                // after that
 };

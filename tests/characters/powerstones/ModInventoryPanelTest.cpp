@@ -109,6 +109,15 @@ TEST_F(ModInventoryPanelTest, AnUnlistedSubstatDoesNotShiftTheOneThatIsEnhanced)
     EXPECT_EQ(TextAt("_substatTextEnhancingStat"), "Enhancing Stat: Crit Rating");
 }
 
+TEST_F(ModInventoryPanelTest, AStoneThatIsAtItsBestAsksForNoChoice) {
+    ChangeStone(4, [](Mod& stone) {
+        stone.PrimaryStatModifierIndex = 2;
+        stone.SubStats = {};
+    });
+    Play({"bag", "#4", "_enhanceStatButton"});
+    EXPECT_EQ(TextAt("_substatTextChooseStat"), "Nothing left to enhance");
+}
+
 TEST_F(StonesTest, TheFusePanelShowsWhatAStoneHasGained) {
     ServiceLocator::Get<UIManager>()->Open<ModFusePanel>()->Setup(Stone(3));
     Play({"_fuseButton"});

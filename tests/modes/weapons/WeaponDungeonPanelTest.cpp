@@ -73,6 +73,22 @@ TEST_F(WeaponDungeonPanelTest, ALossCostsNothingAndAWinPutsTheWeaponIntoItsHeirs
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("ManageCharactersPanel/_backButton"); })) << Player::Sees();
 }
 
+TEST_F(WeaponDungeonPanelTest, AGreyButtonSaysWhatItsHeroStillNeeds) {
+    for (const auto& [level, tier, reason] :
+         {std::tuple(11, 2, "Brannoc must reach level 12 first."), {13, 1, "Brannoc needs tier II gear in every slot first."}}) {
+        Change([&](UserAccount& account) {
+            ChangeHeroes(account, [&](Character& hero) {
+                hero.CurrentLevel = hero.UnitDataID == "brannoc" ? level : 1;
+                const std::string weapon = hero.Equipment.Get(EquipmentSlotType::Weapon);
+                hero.Equipment = CharacterUtils::GetEquipmentForGivenTier(&hero, tier);
+                hero.Equipment[EquipmentSlotType::Weapon] = weapon;
+            });
+        });
+        Robot::Tap("WeaponDungeonPanel/_goButton");
+        EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), reason);
+    }
+}
+
 TEST_F(WeaponDungeonPanelTest, TooFewSplintersTheSmithsTurnAndAHeroWhoIsGone) {
     Change([](UserAccount& account) { account.CraftItems.Edit().Items["crown-splinter"] = 2; });
     Tap("WeaponDungeonPanel/_goButton");

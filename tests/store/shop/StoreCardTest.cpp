@@ -2,7 +2,9 @@
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/store/StoreEntryData.h"
+#include "model/time/UnixTimeUtility.h"
 #include "tests/content/AdvancedScreenTest.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
@@ -34,6 +36,19 @@ TEST_F(StoreCardTest, ATapOnADisabledButtonLeadsToMoneyAndEndsWithItsBundle) {
     Robot::Tap("PurchaseButton");
     EXPECT_EQ(Led, 1);
     EXPECT_EQ(TextAt("PurchaseButton/_text"), "95");
+}
+
+TEST_F(StoreCardTest, ACardOfAnEventLeavesWithItIfThatEndsBeforeItsLimitIsReset) {
+    StoreEntryData& mug = *Entry("buy-own-mug");
+    auto& card = Show<StoreCard>();
+    auto countdown = [&](double hours) {
+        mug._showIfEventActive->_scheduleEndType = ScheduleEndType::Date;
+        mug._showIfEventActive->_endDate = UnixTimeUtility::Now() + hours * 3600;
+        card.Initialize(&mug);
+        return TextAt("_resetTimerText");
+    };
+    EXPECT_EQ(countdown(0.5), "Expires in: 30m");
+    EXPECT_TRUE(countdown(24 * 40).starts_with("Reset In: ")) << TextAt("_resetTimerText");
 }
 
 TEST_F(StoreCardTest, StepsThatUnlockOneAnotherInARingAreShownOnceEach) {
