@@ -131,16 +131,17 @@ int Neighbours::LevelWantedBy(const std::string& allianceId) const {
     return found == _alliances.end() ? 0 : found->LevelWanted;
 }
 
-std::string Neighbours::MadeUpId(const std::string& allianceId, int number) {
-    return Format("member-{0}-{1}", allianceId.substr(0, 8), number);
-}
-
-/// Of the id without its number: those of one alliance begin alike.
 static uint32_t Hash(std::string_view text) {
     uint32_t hash = 2'166'136'261;
     for (const char letter : text)
         hash = (hash ^ uint8_t(letter)) * 16'777'619;
     return hash;
+}
+
+/// A player knows others of the same name by the five signs before an id's last, so those are scrambled.
+std::string Neighbours::MadeUpId(const std::string& allianceId, int number) {
+    const std::string id = Format("member-{0}-{1}", allianceId.substr(0, 8), number);
+    return Format("{0}x{1:X8}", id, Hash(id));
 }
 
 std::shared_ptr<UserAccount> Neighbours::MakeUp(const std::string& accountId, int level, int seed) const {

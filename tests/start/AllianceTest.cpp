@@ -182,7 +182,7 @@ TEST_F(AllianceTest, HeFoundsOneBuildsAnAltarRaisesItAndIsPaidTheNextDay) {
     tap("_altarBuildConfirmedButton");
     tap("_altarDefaultLevelButton");
     tap("_alterItemListAutoSelectButton");
-    EXPECT_EQ(TextAt("_xpDonateConfirmationDescriptionText"), "The 1 items below will convert to 1200 Altar XP:");
+    EXPECT_EQ(TextAt("_xpDonateConfirmationDescriptionText"), "The item below will convert to 1200 Altar XP:");
     tap("_xpDonateAcceptButton");
     ASSERT_TRUE(WaitUntil([] { return TextAt("_altarLabelLevel") == "2"; }));
     EXPECT_EQ(Account().CraftItems->Items.Get("bog-iron"), 10);

@@ -31,7 +31,7 @@ void AllianceHallHudPanel::InitDonation() {
     onClick(_xpDonateCancelButton, [this] { _xpDonateConfirmationMenu->SetActive(false); });
     onClick(_xpDonateAcceptButton, &AllianceHallHudPanel::OnMakeDonationButton);
     _itemDonationXPSlider->OnValueChanged.AddListener(this, &AllianceHallHudPanel::OnSliderDrag);
-    _altarItemListDropDownSort->SetOptions({"XPValue", "Rarity"});
+    _altarItemListDropDownSort->SetOptions({"XP", "Rarity"});
     _altarItemListDropDownSort->OnValueChanged.AddListener(this, &AllianceHallHudPanel::OnSortChanged);
 }
 
@@ -164,8 +164,10 @@ void AllianceHallHudPanel::OpenXPDonationConfirmationMenu() {
     int64_t xp = 0;
     for (const LootData& item : _itemXPDictionaryToDonate)
         xp += int64_t(item._amount) * XPOf(item);
-    _xpDonateConfirmationDescriptionText->SetText(
-        Format("The {0} items below will convert to {1} Altar XP:", _itemXPDictionaryToDonate.size(), xp));
+    _xpDonateConfirmationDescriptionText->SetText(Format(_itemXPDictionaryToDonate.size() == 1
+                                                             ? "The item below will convert to {1} Altar XP:"
+                                                             : "The {0} items below will convert to {1} Altar XP:",
+                                                         _itemXPDictionaryToDonate.size(), xp));
     _xpDonateItemsScrollRect->ScrollToCenter(*_confirmDonationItemList.front().ListItem->Get<Widget>());
 }
 

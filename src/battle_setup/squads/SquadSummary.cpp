@@ -79,8 +79,10 @@ void SquadSummary::ShowFormation(bool unlocked) {
     IfThere::Show(_formationLevel, formation != nullptr);
     if (!formation) {
         IfThere::SetText(_formationName, "Formation: None");
-        IfThere::SetText(_formationDesc, unlocked ? "No formation bonus applied.\nTap to assign a formation to this squad."
-                                                  : "Formation Locked.\nContinue the campaign to unlock.");
+        IfThere::SetText(_formationDesc, !unlocked                   ? "Formation Locked.\nContinue the campaign to unlock."
+                                         : _formationSelectionLocked ? "No formation bonus applied."
+                                                                     : "No formation bonus applied.\n"
+                                                                       "Tap to assign a formation to this squad.");
         return;
     }
     IfThere::SetSprite(_formationIcon, formation->_iconAsset);
