@@ -14,6 +14,7 @@
 #include "tools/fight/ArenaTable.h"
 #include "tools/fight/BalanceTable.h"
 #include "tools/fight/BestSquads.h"
+#include "tools/fight/FaceSheet.h"
 #include "tools/fight/Fight.h"
 #include "tools/fight/KeptSquad.h"
 #include "tools/fight/MonthTable.h"
@@ -46,6 +47,8 @@ static constexpr const char* USAGE =
     "Lives through a month as guilds that play little, much, or pay a little, and tells what they earn and how far they get.\n"
     "fight [UNIT] --abilities FOLDER\n"
     "Draws each ability of everybody, or of that unit, as a strip of frames, and prints a page that shows them.\n"
+    "fight [UNIT] --faces OUT.png\n"
+    "Draws the portraits of all heroes, or of that unit, with each feeling.\n"
     "fight --balance FOLDER [--seeds N] [--page PAGE.md]\n"
     "Plays the story's battles from 50 seeds each, with the squads that autoplay has kept there, and prints a table.\n"
     "fight --best-squads FOLDER [--skilled] [--page PAGE.md]\n"
@@ -61,7 +64,7 @@ struct Options {
     bool ShowsLog = false;
     int Width = 1280, Height = 720;
     std::map<float, std::string> Pictures;  // by the second
-    std::string Abilities, Squads, Page;
+    std::string Abilities, Faces, Squads, Page;
     std::string Measure;  // the option that asks for tables
     int Seeds = 50, Rival = 0, Days = 30;
 };
@@ -118,6 +121,8 @@ static Options ReadOptions(const std::vector<std::string>& words) {
             AddFilm(options, Number(words[i + 1]), Number(words[i + 2]), words[i + 3]), i += 3;
         else if (words[i] == "--abilities" && i + 1 < words.size())
             options.Abilities = words[++i];
+        else if (words[i] == "--faces" && i + 1 < words.size())
+            options.Faces = words[++i];
         else if ((words[i] == "--balance" || words[i] == "--best-squads") && i + 1 < words.size())
             options.Measure = words[i], options.Squads = words[i + 1], i++;
         else if (words[i] == "--ladder" || words[i] == "--tower" || words[i] == "--month")
@@ -207,13 +212,17 @@ static std::shared_ptr<BattleStartParameters> ParametersOf(BattleData* battle, c
 }
 
 static int Run(const Options& options) {
-    if ((!options.Pictures.empty() || !options.Abilities.empty()) && !Gl::Start())
+    if ((!options.Pictures.empty() || !options.Abilities.empty() || !options.Faces.empty()) && !Gl::Start())
         return 1;
     if (!options.Abilities.empty()) {
         std::fputs(AbilityStrips(options.Abilities).Draw(options.Battle).c_str(), stdout);
         return 0;
     }
     Fight fight;
+    if (!options.Faces.empty()) {
+        SavePicture(DrawFaces(options.Battle), options.Faces);
+        return 0;
+    }
     if (!options.Measure.empty()) {
         const std::string tables = options.Measure == "--ladder"    ? ArenaTable::Write(fight, options.Seeds)
                                    : options.Measure == "--tower"   ? TowerTable::Write(fight, options.Seeds)

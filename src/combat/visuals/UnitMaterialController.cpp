@@ -1,7 +1,6 @@
 #include "combat/visuals/UnitMaterialController.h"
 #include "assets/RandomUtility.h"
 #include "assets/TagUtility.h"
-#include "engine/base/Log.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
 #include "engine/scene/Object.h"
@@ -109,29 +108,33 @@ void UnitMaterialController::ClearOverrideMaterials() {
 
 void UnitMaterialController::OnCreated() {
     _figure = Owner().GetInChildren<Figure>();
-    if (!FaceData)
-        FaceData = &Records().Globals()->_combatGlobals->_faceData;
-    if (_faceState == UnitFaceState::Neutral && FaceData->_defaultState.IsValid())
-        ResetFace();
+    const UnitFaceAnimationData& everybodys = Records().Globals()->_combatGlobals->_faceData;
+    if (!_faceData && everybodys._defaultState.IsValid())
+        SetFaceData(&everybodys);
 }
 
-void UnitMaterialController::OnFrame() {
-    if (!_faceStateData)
+void UnitMaterialController::SetFaceData(const UnitFaceAnimationData* data) {
+    _faceData = data;
+    ResetFace();
+}
+
+void UnitMaterialController::ResetFace() {
+    if (_faceData)
+        SetState(_faceData->_defaultState, UnitFaceState::Neutral);
+}
+
+void UnitMaterialController::Blink() {
+    if (_faceData)
+        SetState(_faceData->_blinkState, UnitFaceState::Blink);
+}
+
+void UnitMaterialController::DoEmote(std::string_view name) {
+    if (!_faceData)
         return;
-    const UnitFaceAnimationState& data = *_faceStateData;
-    const float since = Time::Now() - _faceStateStartTime;
-    if (_faceState == UnitFaceState::Neutral) {
-        if (Time::Now() > _nextBlinkTime)
-            Blink();
-        return;
-    }
-    const size_t frame = data.FrameLength > 0 ? size_t(since / data.FrameLength) : 0;
-    if (data.Duration > 0 ? since >= data.Duration : data.FrameLength <= 0 || frame >= data.EyeFrames.size())
-        return ResetFace();
-    if (data.Duration > 0)
-        Show(frame % data.EyeFrames.size(), frame % data.MouthFrames.size());
-    else
-        Show(frame, std::min(frame, data.MouthFrames.size() - 1));
+    auto isMeant = [&](const UnitFaceAnimationState& emote) { return TagUtility::MatchTag(emote.Name, name); };
+    const auto emote = std::ranges::find_if(_faceData->_emotes, isMeant);
+    if (emote != _faceData->_emotes.end())
+        SetState(*emote, UnitFaceState::Emote);
 }
 
 void UnitMaterialController::SetState(const UnitFaceAnimationState& data, UnitFaceState state) {
@@ -140,34 +143,43 @@ void UnitMaterialController::SetState(const UnitFaceAnimationState& data, UnitFa
     _faceStateStartTime = Time::Now();
     _faceStateData = &data;
     _faceState = state;
-    if (state != UnitFaceState::Neutral)
-        return;
-    static Random source(1);  // of its own: a battle draws from the common one, and must come out the same
-    _nextBlinkTime = Time::Now() + RandomUtility::RandomInRange({FaceData->_blinkRateMin, FaceData->_blinkRateMax}, source);
-    Show(0, 0);
+    if (state == UnitFaceState::Neutral && _faceData) {
+        const Vec2 rate(_faceData->_blinkRateMin, _faceData->_blinkRateMax);
+        _nextBlinkTime = Time::Now() + RandomUtility::RandomInRange(rate, Random::Cosmetic());
+        ShowFrames(0, 0);
+    }
 }
 
-void UnitMaterialController::DoEmote(std::string_view name) {
-    if (!FaceData)
+void UnitMaterialController::OnFrame() {
+    if (_faceState == UnitFaceState::Neutral) {
+        if (_faceData && Time::Now() > _nextBlinkTime)
+            Blink();
         return;
-    const auto& emotes = FaceData->_emotes;
-    const auto found = std::ranges::find_if(emotes, [&](auto& emote) { return TagUtility::MatchTag(emote.Name, name); });
-    if (found != emotes.end())
-        SetState(*found, UnitFaceState::Emote);
+    }
+    const UnitFaceAnimationState& data = *_faceStateData;
+    const size_t eyes = data.EyeFrames.size(), mouths = data.MouthFrames.size();
+    const float since = Time::Now() - _faceStateStartTime;
+    const size_t frame = data.FrameLength > 0 ? size_t(since / data.FrameLength) : 0;
+    const bool isOver = data.Duration > 0 ? since >= data.Duration : data.FrameLength <= 0 || frame >= eyes;
+    if (isOver)
+        ResetFace();
+    else if (data.Duration > 0)
+        ShowFrames(frame % eyes, frame % eyes % mouths);
+    else
+        ShowFrames(frame, std::min(frame, mouths - 1));
 }
 
-void UnitMaterialController::Blink() { SetState(FaceData->_blinkState, UnitFaceState::Blink); }
-void UnitMaterialController::ResetFace() { SetState(FaceData->_defaultState, UnitFaceState::Neutral); }
-
-void UnitMaterialController::Show(size_t eyes, size_t mouth) {
+void UnitMaterialController::ShowFrames(size_t eyes, size_t mouth) {
     SetUVs(_faceStateData->EyeFrames[eyes], _faceStateData->UseEmoteSheet ? 1 : 0, _faceStateData->MouthFrames[mouth]);
 }
 
 void UnitMaterialController::SetUVs(Vec2 eyes, float eyeType, Vec2 mouth) {
-    if (_figure && !_overrideMaterialSource)
-        _figure->SetFace({.Eyes = eyeType > 0 ? 0 : eyes.x,
-                          .Arcs = eyeType > 0 ? eyes.x : 0,
-                          .Brows = eyes.y,
-                          .Smile = mouth.x,
-                          .Mouth = mouth.y});
+    if (!_figure || _overrideMaterialSource)
+        return;
+    Face face{.Eyes = eyes.x, .Brows = eyes.y, .Smile = mouth.x, .Mouth = mouth.y};
+    if (eyeType > 0) {
+        face.Arcs = eyes.x;
+        face.Eyes = 0.25f;  // of a head without arcs
+    }
+    _figure->SetFace(face);
 }

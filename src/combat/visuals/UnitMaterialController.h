@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/base/MemberName.h"
 #include "engine/render/MaterialProperties.h"
 #include "engine/scene/Bounds.h"
 #include "engine/scene/Component.h"
@@ -7,6 +8,8 @@ class Figure;
 class Renderer;
 struct UnitFaceAnimationData;
 struct UnitFaceAnimationState;
+
+ENUM(UnitFaceState, Neutral, Blink, Emote)
 
 /// Tints, outlines, hides and measures all that a unit's model is drawn with, and plays its face.
 class UnitMaterialController : public Component {
@@ -32,9 +35,11 @@ public:
     void OverrideMaterials(std::shared_ptr<const MaterialProperties> material);
     void ClearOverrideMaterials();
 
-    enum class UnitFaceState { Neutral, Blink, Emote };
-    const UnitFaceAnimationData* FaceData = nullptr;  // else that of the combat's globals
-    UnitFaceState FaceState() const { return _faceState; }
+    /// One that isn't set is that of the combat's globals. Without any, the face stays as it is made.
+    const UnitFaceAnimationData* FaceData() const { return _faceData; }
+    void SetFaceData(const UnitFaceAnimationData* data);
+    const UnitFaceAnimationState* StateData() const { return _faceStateData; }
+    std::string FaceState() const { return MemberName(_faceState); }
     /// Whatever its case. Nothing happens for a name that the face doesn't know.
     void DoEmote(std::string_view name);
     void Blink();
@@ -48,13 +53,12 @@ protected:
     void OnFrame() override;
 
 private:
-    void Show(size_t eyes, size_t mouth);
-
     struct Gathered {
         Ref<::Renderer> Renderer;
         std::shared_ptr<const MaterialProperties> OriginalMaterial;
     };
     void Set(MaterialProperty property, Vec4 value);
+    void ShowFrames(size_t eyes, size_t mouth);
 
     std::vector<Gathered> _renderers;
     ::Bounds _bounds;
@@ -63,6 +67,7 @@ private:
     std::shared_ptr<const MaterialProperties> _overrideMaterialSource;
     bool _haveCalculatedCenterOfMassThisFrame = false;
     Ref<Figure> _figure;
+    const UnitFaceAnimationData* _faceData = nullptr;
     const UnitFaceAnimationState* _faceStateData = nullptr;
     UnitFaceState _faceState = UnitFaceState::Neutral;
     float _nextBlinkTime = 0, _faceStateStartTime = 0;

@@ -53,7 +53,6 @@ void Figure::SetStill(std::string_view motion, float share) {
     const Gait* gait = _model->Skeleton->FindGait(motion);
     const Motion* played = stance.Find(motion);
     _pose = gait ? gait->Walk(stance.Rest, share) : played ? played->At(share * played->Length, stance.Rest) : stance.Idle(share);
-    _pose.Face = _wantedFace;
     _isStill = true;
     ApplyPose(0);
 }
@@ -132,10 +131,7 @@ Pose Figure::Choose() const {
             }
         pose = motion;
     }
-    if (_fade < 1)
-        pose = Mix(_fadeFrom, pose, Eased(Ease::InOut, _fade));
-    pose.Face = _face;
-    return pose;
+    return _fade < 1 ? Mix(_fadeFrom, pose, Eased(Ease::InOut, _fade)) : pose;
 }
 
 void Figure::ApplyPose(float seconds) {
@@ -146,7 +142,7 @@ void Figure::ApplyPose(float seconds) {
     Pose standing = _pose;  // where the feet stand is no part of the pose that the next one begins from
     if (!_isStill)
         _footing.Update(standing, _model->Proportions, Owner().World(), seconds);
-    _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones);
+    _model->Skeleton->PlaceBones(standing, _model->Proportions, _model->Grip, _bones, _face);
     for (size_t i = 0; i < _carried.size(); i++)
         if (Object* object = _carried[i].Get()) {
             Transform place = Transform::From(_bones[size_t(_holds[i].Bone)] * _holds[i].Place);

@@ -24,9 +24,9 @@ public:
     /// By itself: one that holds or loops never does.
     Signal<> OnMotionEnded;
 
-    /// He takes it on at once, but doesn't jump to it. For pictures, call it before SetStill.
+    /// His features glide there.
     void SetFace(const Face& face) { _wantedFace = face; }
-    const Face& ShownFace() const { return _pose.Face; }
+    const Face& ShownFace() const { return _face; }
 
     float MotionSpeed = 1, IdleSpeed = 1;
     bool TakesSteps = true;  // or he slides when he is moved

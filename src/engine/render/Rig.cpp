@@ -25,8 +25,8 @@ static Mat4 Moved(Vec3 by) { return glm::translate(Mat4(1), by); }
 static Mat4 Scaled(Vec3 by) { return glm::scale(Mat4(1), by); }
 
 Face Mix(const Face& from, const Face& to, float share) {
-    auto mix = [&](float Face::* part) { return glm::mix(from.*part, to.*part, share); };
-    return {mix(&Face::Eyes), mix(&Face::Arcs), mix(&Face::Brows), mix(&Face::Smile), mix(&Face::Mouth)};
+    return {glm::mix(from.Eyes, to.Eyes, share), glm::mix(from.Arcs, to.Arcs, share), glm::mix(from.Brows, to.Brows, share),
+            glm::mix(from.Smile, to.Smile, share), glm::mix(from.Mouth, to.Mouth, share)};
 }
 
 Pose Mix(const Pose& from, const Pose& to, float share) {
@@ -37,7 +37,6 @@ Pose Mix(const Pose& from, const Pose& to, float share) {
     }
     out.Grip = glm::mix(from.Grip, to.Grip, share);
     out.Eyes = glm::mix(from.Eyes, to.Eyes, share);
-    out.Face = Mix(from.Face, to.Face, share);
     return out;
 }
 
@@ -305,32 +304,43 @@ static Mat4 PlaceFoot(const Pose& pose, size_t i, Vec3 size, float ends) {
            TurnMatrix({turn.x, 0, turn.z}) * Moved(-pivot);
 }
 
-/// What changes sides stands on its head: mirrored, it would be inside out. Who has no arcs narrows his eyes, and who has no open
-/// mouth keeps his lips.
-static void PlaceFace(const Pose& pose, const Build& build, Rig::BoneArray& bones) {
-    const Face& face = pose.Face;
-    auto place = [&](Rig::Bone bone, Vec3 by, float roll, Vec2 size) {
-        const Vec3 middle = build.Features[size_t(bone - Rig::RightBrow)];
-        bones[bone] = bones[Rig::Head] * Moved(middle + by) * TurnMatrix({0, 0, roll + (size.y < 0 ? 180.f : 0)}) *
-                      Scaled({size.x, std::abs(size.y), size.x > 0 ? 1 : 0}) * Moved(-middle);
+/// Each feature moves about its own middle. Of eyes and arcs one sees either, and of lips and the open mouth.
+static void PlaceFace(const Face& face, float openEyes, const Build& build, Rig::BoneArray& bones) {
+    auto middle = [&](Rig::Bone bone) { return build.Features[size_t(bone - Rig::RightBrow)]; };
+    auto has = [&](Rig::Bone bone) { return middle(bone) != Vec3(0); };
+    auto place = [&](Rig::Bone bone, Vec2 size, float roll = 0, Vec3 by = {}) {
+        if (size.y < 0)  // upside down: a mirrored form would be inside out
+            roll += 180;
+        bones[bone] = bones[Rig::Head] * Moved(middle(bone) + by) * TurnMatrix({0, 0, roll}) *
+                      Scaled({size.x, std::abs(size.y), 1}) * Moved(-middle(bone));
     };
+    auto hide = [&](Rig::Bone bone) { place(bone, {0, 0}); };
     const float wide = std::max(face.Eyes - 1, 0.f), aside = std::max(-face.Mouth, 0.f), strong = std::abs(face.Smile);
-    auto has = [&](Rig::Bone bone) { return build.Features[size_t(bone - Rig::RightBrow)] != Vec3(0); };
-    const bool isOpen = face.Mouth > 0.1f && has(Rig::Gape), isArc = std::abs(face.Arcs) > 0.3f && has(Rig::Arcs);
+
     for (float side : {1.f, -1.f}) {  // right, left
-        const float rise = 0.08f * wide + std::min(0.028f * face.Brows, 0.f) + 0.02f * aside * side;
-        place(side > 0 ? Rig::RightBrow : Rig::LeftBrow, {0, rise, std::max(-0.6f * rise, 0.f)},
-              side * (10 * aside - 22 * face.Brows), {1, 1});
+        const float rise = 0.08f * wide + 0.02f * aside * side + std::min(0.028f * face.Brows, 0.f);
+        place(side > 0 ? Rig::RightBrow : Rig::LeftBrow, {1, 1}, side * (10 * aside - 22 * face.Brows),
+              {0, rise, std::max(-0.6f * rise, 0.f)});  // a low one comes forward, before the eye
     }
-    place(Rig::Eyes, {}, 0,
-          isArc ? Vec2(0) : Vec2(1 + 0.4f * wide, std::max(pose.Eyes * face.Eyes, face.Arcs != 0 ? 0.25f : 0.1f)));
-    place(Rig::Arcs, {}, 0, isArc ? Vec2(1, face.Arcs) : Vec2(0));
-    place(Rig::Lips, {0.02f * aside, 0, 0}, 16 * aside, isOpen ? Vec2(0) : Vec2(0.6f + 0.4f * strong, face.Smile));
-    place(Rig::Gape, {}, 0,
-          isOpen ? Vec2(0.6f + 0.4f * std::min(strong, 1.f), face.Smile < 0 ? -face.Mouth : face.Mouth) : Vec2(0));
+
+    if (std::abs(face.Arcs) > 0.3f && has(Rig::Arcs)) {
+        hide(Rig::Eyes);
+        place(Rig::Arcs, {1, face.Arcs});
+    } else {
+        hide(Rig::Arcs);
+        place(Rig::Eyes, {1 + 0.4f * wide, std::max(openEyes * face.Eyes, 0.1f)});
+    }
+
+    if (face.Mouth > 0.1f && has(Rig::Gape)) {
+        hide(Rig::Lips);
+        place(Rig::Gape, {0.6f + 0.4f * std::min(strong, 1.f), std::copysign(face.Mouth, face.Smile)});
+    } else {
+        hide(Rig::Gape);
+        place(Rig::Lips, {0.6f + 0.4f * strong, face.Smile}, 16 * aside, {0.02f * aside, 0, 0});
+    }
 }
 
-void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones) const {
+void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones, const Face& face) const {
     const Vec3 size(build.Width, build.Height, build.Width);
     const float ends = (build.Width + build.Height) / 2;  // hands and feet grow evenly
 
@@ -350,7 +360,7 @@ void Rig::PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray&
     bones[Hips] = hips * Scaled(size);
     bones[Chest] = chest * Scaled(size);
     bones[Head] = head * Scaled(Vec3(build.Head));
-    PlaceFace(pose, build, bones);
+    PlaceFace(face, pose.Eyes, build, bones);
     Vec3 neck = _skeleton.Cape * size;
     for (auto [bone, share] : {std::pair(Cape, 1.f), std::pair(CapeEnd, 1.9f)})
         bones[bone] = chest * Moved(neck) * TurnMatrix(pose.Turn[Pose::Cape] * share) * Moved(-neck) * Scaled(size);

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-/// What a face shows. Its forms hang on bones of their own, and each moves about its own middle.
+/// What a face shows, besides what a motion does to the eyes.
 struct Face {
     float Eyes = 1;   // 0 is shut, above 1 is wide
     float Arcs = 0;   // in place of eyes: 1 laughs, -1 sleeps
@@ -24,7 +24,6 @@ struct Pose {
     std::array<Vec3, Handles> At{}, Turn{};
     float Grip = 0;  // at 1 the left hand holds the right hand's weapon at its locator "grip"
     float Eyes = 1;  // 0 is shut, whatever the face shows
-    ::Face Face;
 };
 Pose Mix(const Pose& from, const Pose& to, float share);
 
@@ -134,7 +133,7 @@ public:
     const FigureState& Rest() const { return _states.back(); }
 
     /// A matrix for every bone, from the bone's own space to the figure's.
-    void PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones) const;
+    void PlaceBones(const Pose& pose, const Build& build, Vec3 grip, BoneArray& bones, const Face& face = {}) const;
 
 private:
     struct Skeleton {

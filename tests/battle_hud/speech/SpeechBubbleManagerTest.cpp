@@ -6,6 +6,7 @@
 #include "meta/yard/MacroLocator.h"
 #include "model/data/StaticDataCatalog.h"
 #include "model/globals/CombatGlobalsData.h"
+#include "model/globals/GlobalsData.h"
 #include "model/units/MacroStateAIData.h"
 #include "tests/meta/yard/YardTest.h"
 
@@ -132,12 +133,7 @@ TEST_F(SpeechBubbleManagerTest, TheGamesOwnLinesAndEmotesAreAllPlayable) {
 
     CatalogReader reader;  // the fixture's characters have lost their emotes
     reader.ReadFolder(Content::FolderBesideProgram() / "records");
-    auto isFeeling = [&](const std::string& name) {  // a gesture has a face as well
-        for (const auto& record : reader.Records())
-            if (auto* rules = dynamic_cast<const CombatGlobalsData*>(record.get()))
-                return std::ranges::count(rules->_faceData._emotes, name, &UnitFaceAnimationState::Name) == 1;
-        return false;
-    };
+    const auto& faces = (*Records)->Globals()->_combatGlobals->_faceData._emotes;  // gestures have one, too
     for (const auto& record : reader.Records())
         if (auto* behaviour = dynamic_cast<const MacroStateAIData*>(record.get())) {
             expectKnown(behaviour->_animationEmotes);
@@ -145,7 +141,7 @@ TEST_F(SpeechBubbleManagerTest, TheGamesOwnLinesAndEmotesAreAllPlayable) {
         } else if (auto* conversation = dynamic_cast<const ConversationData*>(record.get()))
             for (const DialogElement& line : conversation->_dialog) {
                 SCOPED_TRACE(conversation->_guid + ": " + line.Dialog);
-                EXPECT_TRUE(line.FaceEmote.empty() || isFeeling(line.FaceEmote)) << line.FaceEmote;
+                EXPECT_EQ(std::ranges::count(faces, line.FaceEmote, &UnitFaceAnimationState::Name), !line.FaceEmote.empty());
                 EXPECT_TRUE(line.Dialog.empty() || line.SpeakerId == conversation->_eventSpeaker.SpeakerId ||
                             std::ranges::count(conversation->_speakers, line.SpeakerId, &Speaker::SpeakerId));
             }

@@ -123,21 +123,20 @@ TEST_F(UnitVisualsTest, AnEmoteLastsItsTimeAndPlaysItsFrames) {
         "_defaultState": {"EyeFrames": [{"x": 1}], "MouthFrames": [{"x": 1}]},
         "_emotes": [{"Name": "gasp", "EyeFrames": [{"x": 1}, {"x": 2}, {"x": 1}], "MouthFrames": [{"y": 1}], "FrameLength": 0.2},
                     {"Name": "Nod", "EyeFrames": [{"x": 1}], "MouthFrames": [{"x": 2}], "Duration": 1}, {"Name": "faceless"}]})");
-    face.FaceData = &data;
-    face.ResetFace();
+    face.SetFaceData(&data);
     const Figure& figure = *Foe->Owner().GetInChildren<Figure>();
     Foe->DoEmote("Gasp");
     EXPECT_FALSE(figure.Playing());
     Run(0.3f);
     EXPECT_GT(figure.ShownFace().Eyes, 1);
     Run(0.4f);
-    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Neutral);
+    EXPECT_EQ(face.FaceState(), "Neutral");
     Foe->DoEmote("Nod");
     EXPECT_EQ(figure.Playing()->Name, "Nod");
     Run(0.9f);
-    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Emote);
+    EXPECT_EQ(face.FaceState(), "Emote");
     Foe->DoEmote("faceless");
     EXPECT_TRUE(TookError("missing frames"));
     Run(0.2f);
-    EXPECT_EQ(face.FaceState(), UnitMaterialController::UnitFaceState::Neutral);
+    EXPECT_EQ(face.FaceState(), "Neutral");
 }

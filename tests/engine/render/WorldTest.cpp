@@ -53,6 +53,25 @@ TEST_F(WorldTest, BonesLieWhereThePoseSays) {
     EXPECT_NEAR(reach, 0.4f * 1.02f, 0.002f);  // a limb doesn't grow
 }
 
+TEST_F(WorldTest, AFaceShowsWhatItIsToldWithTheFormsThatItHas) {
+    const std::tuple<const char*, Face, std::string_view> CASES[] = {
+        {"Odo", {}, "rightBrow leftBrow eyes lips"},
+        {"Odo", {.Arcs = 1}, "rightBrow leftBrow arcs lips"},
+        {"Odo", {.Smile = -1, .Mouth = 1}, "rightBrow leftBrow eyes gape"},
+        {"Mourner", {.Arcs = 1, .Mouth = 1}, "rightBrow leftBrow eyes lips"}};
+    for (auto& [name, face, shown] : CASES) {
+        const Object* object = Templates::Instantiate(name, nullptr);
+        const WorldModel& model = *object->Get<Figure>()->Model();
+        Rig::BoneArray bones;
+        model.Skeleton->PlaceBones(model.How->Rest, model.Proportions, {}, bones, face);
+        std::string seen;
+        for (int bone = Rig::RightBrow; bone < Rig::BoneCount; bone++)
+            if (glm::length(Vec3(bones[size_t(bone)][0])) > 0)
+                seen += (seen.empty() ? "" : " ") + std::string(Rig::BoneName(bone));
+        EXPECT_EQ(seen, shown) << name;
+    }
+}
+
 TEST_F(WorldTest, StandingFeetDontSlide) {
     Object* object = Templates::Instantiate("Durgan", nullptr);
     auto* figure = object->Get<Figure>();
