@@ -31,7 +31,7 @@
 #include "model/units/UnitData.h"
 #include "model/units/UnitDataTracker.h"
 
-FIELDS(Unit)
+FIELDS(Unit, _audioClips, _showTargetLine)
 
 static constexpr float TURN_STEP = 5, SNAP_ANGLE = 100;  // degrees, the first in a whole step
 static constexpr float SMALLEST_SCALE = 0.01f;           // nothing has a place in a figure without size

@@ -1,4 +1,5 @@
 #pragma once
+#include "assets/StringAudioClipDictionary.h"
 #include "combat/ai/ICombatInteractable.h"
 #include "combat/units/FilterableScope.h"
 #include "combat/units/TargetRef.h"
@@ -50,6 +51,10 @@ class Unit final : public Component, public ICaster, public ITargetable {
 public:
     using BuffList = std::vector<const BuffData*>;
     using ModList = std::vector<std::shared_ptr<const Mod>>;
+
+    // Of its template.
+    StringAudioClipDictionary _audioClips;  // by the cues of its figure
+    bool _showTargetLine = false;           // for as long as there is a target
 
     Signal<Unit*> OnDeath, OnResurrect, OnFormChange, OnActiveAbilityQueued, OnActiveAbilityExecuted;
     Signal<Unit*, std::shared_ptr<AbilityCommand>> OnAbilityCastStarted;

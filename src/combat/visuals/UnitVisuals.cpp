@@ -14,6 +14,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/base/Ground.h"
 #include "engine/content/Content.h"
+#include "engine/render/Figure.h"
 #include "engine/render/Line.h"
 #include "model/abilities/BuffData.h"
 #include "model/globals/CombatGlobalsData.h"
@@ -54,7 +55,10 @@ void UnitVisuals::LayLine(Line& line, Vec3 from, Vec3 to, float groundHeight) {
 
 UnitVisuals::UnitVisuals(Unit& unit)
     : _unit(unit)
-    , _globals(*ServiceLocator::Get<ClientStaticDataManager>()->Globals()->_combatGlobals) {}
+    , _globals(*ServiceLocator::Get<ClientStaticDataManager>()->Globals()->_combatGlobals) {
+    if (Figure* figure = unit.Owner().Get<Figure>(); figure && !unit._audioClips.empty())
+        figure->OnCue.AddListener(&unit, [&unit](const std::string& cue) { unit.Visuals->PlayAudio(cue); });
+}
 
 void UnitVisuals::Clear() {
     _animateTargetLine.Stop();
@@ -161,14 +165,14 @@ void UnitVisuals::OnFocusAttackableTargetChanged() {
 Task<> UnitVisuals::AnimateTargetLine() {
     const Curve& growth = _unit.PlayerControlled ? _globals._targetingLineAnimation : _globals._enemyTargetingLineAnimation;
     float elapsed = 0;
-    while (_targetLine && _unit.IsAlive() && (elapsed < TARGET_LINE_SECONDS || _showTargetLine)) {
+    while (_targetLine && _unit.IsAlive() && (elapsed < TARGET_LINE_SECONDS || _unit._showTargetLine)) {
         Unit* target = _unit.StrategyDriver->CurrentFocusAttackableTarget();
         if (!target)
             break;
         elapsed += Time::Delta();
-        const float share = _showTargetLine ? 1 : std::min(elapsed / TARGET_LINE_SECONDS, 1.f);
+        const float share = _unit._showTargetLine ? 1 : std::min(elapsed / TARGET_LINE_SECONDS, 1.f);
         LayLine(*_targetLine, _unit.Position(), glm::mix(_unit.Position(), target->Position(), growth.Evaluate(share)), 0);
-        if (share >= 1 && !_showTargetLine && target->PlayerControlled)
+        if (share >= 1 && !_unit._showTargetLine && target->PlayerControlled)
             target->Visuals->ShowMark(_globals._enemySelectionFocusPrefab);
         co_await NextFrame();
     }
@@ -251,7 +255,7 @@ void UnitVisuals::PlayAudio(const std::string& audioId) const {
     auto* source = _unit.Owner().Get<AudioSource>();
     if (!source)
         return Log::Error("Attempted to play audio for unit " + _unit.Owner().Name() + " but no audio source found.");
-    if (const AssetReference* clip = _audioClips.Find(audioId)) {
+    if (const AssetReference* clip = _unit._audioClips.Find(audioId)) {
         source->_clip = *clip;
         source->Play();
     }

@@ -1,5 +1,4 @@
 #pragma once
-#include "assets/StringAudioClipDictionary.h"
 #include "engine/base/Color.h"
 #include "engine/base/Curve.h"
 #include "engine/base/Ref.h"
@@ -15,9 +14,6 @@ struct CombatGlobalsData;
 class UnitVisuals {
 public:
     explicit UnitVisuals(Unit& unit);
-
-    bool _showTargetLine = false;  // for as long as there is a target
-    StringAudioClipDictionary _audioClips;
 
     /// In a battle, once the unit knows its side and size.
     void CreateGroundCircle();
@@ -45,6 +41,7 @@ public:
     Color GetDefaultBlowoutColor() const;
     void ShowDeath();
     void ShowResurrection();
+    /// One of its template's sounds. Its figure's cues ask for those of their names.
     void PlayAudio(const std::string& audioId) const;
     /// For a unit that is destroyed: its ring goes, and its lines go back to the pool.
     void Clear();

@@ -63,7 +63,7 @@ void Figure::OnLateFrame() {
         return;
     _idle += seconds * IdleSpeed;
     _fade = std::min(_fade + seconds / FADE_TIME, 1.f);
-    Walk(seconds);
+    const bool steps = Walk(seconds);
     _face = Mix(_face, _wantedFace, std::min(seconds / FACE_TIME, 1.f));
     Timing::Step step = AdvanceMotion(seconds * MotionSpeed);
     ApplyPose(seconds);
@@ -71,6 +71,8 @@ void Figure::OnLateFrame() {
         OnMotionEnded.Invoke();
     for (const std::string& cue : step.Cues)
         OnCue.Invoke(cue);
+    if (steps)
+        OnCue.Invoke("step");
 }
 
 Timing::Step Figure::AdvanceMotion(float seconds) {
@@ -85,7 +87,7 @@ Timing::Step Figure::AdvanceMotion(float seconds) {
 }
 
 /// By the metres that his object moved, so that standing feet stand.
-void Figure::Walk(float seconds) {
+bool Figure::Walk(float seconds) {
     const float STANDS = 0.05f, RUNS = 2.2f, WALKS = 1.9f, CHANGE_TIME = 0.15f, JUMP = 3;
     const Mat4& world = Owner().World();
     Vec3 at(world[3]), way = at - _last;
@@ -96,7 +98,7 @@ void Figure::Walk(float seconds) {
         _footing.Reset();
         _walking = 0;
         _placed = true;
-        return;
+        return false;
     }
     if (!TakesSteps && metres > 0) {
         _footing.Reset();
@@ -106,15 +108,18 @@ void Figure::Walk(float seconds) {
     float change = seconds / CHANGE_TIME;
     _walking = std::clamp(_walking + (speed > STANDS ? change : -change), 0.f, 1.f);
     if (speed <= STANDS)
-        return;
+        return false;
     const Rig& rig = *_model->Skeleton;
     const Gait* wanted = rig.FindGait(speed > (_gait && _gait->Name == "Run" ? WALKS : RUNS) ? "Run" : "Walk");
     if (_gait != wanted && _gait && _walking > 0.5f)
         StartFade();
     _gait = wanted;
+    const float before = _cycles;
     if (_gait)
         _cycles += (glm::dot(way, Vec3(world[2])) < 0 ? -metres : metres) / (_gait->StrideLength() * size);
+    const bool steps = std::floor(2 * _cycles) != std::floor(2 * before);  // twice a cycle
     _cycles -= std::floor(_cycles);
+    return steps;
 }
 
 Pose Figure::Choose() const {

@@ -20,6 +20,7 @@ public:
     /// 0 to 1; a motion that holds its last pose stays at 1.
     float PlayedShare() const { return _motion ? std::min(_played / _motion->Length, 1.f) : 0; }
 
+    /// Of his motions, and "step" whenever a foot comes down.
     Signal<const std::string&> OnCue;
     /// By itself: one that holds or loops never does.
     Signal<> OnMotionEnded;
@@ -51,7 +52,8 @@ protected:
     void OnCloned(const Component& from) override;
 
 private:
-    void Walk(float seconds);
+    /// Answers whether a foot came down.
+    bool Walk(float seconds);
     Timing::Step AdvanceMotion(float seconds);
     Pose Choose() const;
     void ApplyPose(float seconds);

@@ -6,6 +6,7 @@
 #include "combat/visuals/DamageShaker.h"
 #include "combat/visuals/UnitGroundCircle.h"
 #include "combat/visuals/UnitMaterialController.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/base/Json.h"
 #include "engine/render/Figure.h"
 #include "engine/render/Line.h"
@@ -139,4 +140,13 @@ TEST_F(UnitVisualsTest, AnEmoteLastsItsTimeAndPlaysItsFrames) {
     EXPECT_TRUE(TookError("missing frames"));
     Run(0.2f);
     EXPECT_EQ(face.FaceState(), "Neutral");
+}
+
+TEST_F(UnitVisualsTest, OneHearsTheHeavyWalk) {
+    Unit* troll = Passive(Enemy("bog-troll", {3, 0, 2}));
+    const AudioSource& source = *troll->Owner().Get<AudioSource>();
+    Run(1);
+    EXPECT_EQ(source._clip.Path, "");
+    troll->OrderToPosition({-1, 0, 2}, 0, nullptr);
+    EXPECT_TRUE(RunUntil([&] { return source._clip.Path == "sounds/battle/tread"; }, 3));
 }
