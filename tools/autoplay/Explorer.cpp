@@ -156,6 +156,7 @@ static constexpr std::pair<std::string_view, std::string_view> WITHOUT_A_WAY[] =
     {"DownloadRequiredPanel", "asks when content was renewed since the last start"},
     {"ModFusePanel", "nothing in the game leads there"},
     {"CharacterDeepLinkPopupPanel", "nothing in the game leads there"},
+    {"FirstWeekLoginRewardsPanel", "nothing in the game leads there"},
     {"TutorialMessagePanel", "nothing in the game leads there"},
     {"CombatTutorialMessagePanel", "nothing in the game leads there"},
 };
