@@ -1,7 +1,8 @@
 #include "store/shop/FirstTimePurchaseBadge.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
-#include "model/events/ScheduledEventData.h"
+#include "model/store/StoreUtility.h"
 #include "tests/content/AdvancedScreenTest.h"
 
 TEST_F(AdvancedScreenTest, TheFirstPurchaseIsAdvertisedWhileItsEventRuns) {
@@ -10,15 +11,19 @@ TEST_F(AdvancedScreenTest, TheFirstPurchaseIsAdvertisedWhileItsEventRuns) {
         badge.Initialise();
         return CountShown("_mainObject") == 1 && badge.ActiveStatus();
     };
+    auto hasOffer = [&] { return StoreUtility::HasFirstPurchaseOffer(*Account->UserAccount()); };
     EXPECT_FALSE(isShown());
-    Catalogue.Get<ScheduledEventData>("housewarming")->_eventLabel = ScheduledEventLabel::FirstTimePurchaseEvent;
+    EXPECT_FALSE(hasOffer());
     auto setEvents = [&](std::vector<Shared<UserEvent>> events) {
         Change([&](UserAccount& account) { account.EventInfo.Edit().ActiveEvents = events; });
     };
     auto event = std::make_shared<UserEvent>();
-    event->EventId = "housewarming";
+    event->EventId = "opening-week";
     setEvents({event});
     EXPECT_TRUE(isShown());
+    EXPECT_TRUE(hasOffer());
+    Change([](UserAccount& account) { account.AccountProgress.Edit().StorePacksPurchased["first-shelf"] = 1; });
+    EXPECT_FALSE(hasOffer());
     setEvents({});
     EXPECT_FALSE(isShown());
     setEvents({event});
