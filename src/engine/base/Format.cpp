@@ -2,6 +2,7 @@
 #include "engine/base/Sign.h"
 #include <algorithm>
 #include <charconv>
+#include <cinttypes>
 #include <cmath>
 #include <cstdio>
 
@@ -65,7 +66,7 @@ struct Decimal {
 
 struct Pattern {
     int whole = 1, least = 0, most = 0;  // digits before the point, and behind it
-    bool grouped = false, percent = false;
+    bool grouped = false, percent = false, hexadecimal = false;
     std::string_view before, after;
 };
 
@@ -77,6 +78,10 @@ bool ReadStandard(std::string_view text, Pattern& pattern) {
         return false;
     if (text.size() > 1 && places < 0)
         return false;
+    if (text[0] == 'X') {
+        pattern.whole = std::max(places, 1);
+        return pattern.hexadecimal = true;
+    }
     switch (text[0] & ~0x20) {
     case 'D': pattern.whole = std::max(places, 1); return true;
     case 'N': pattern.grouped = true; break;
@@ -145,6 +150,13 @@ std::string Write(Decimal number, const Pattern& pattern) {
     return out;
 }
 
+/// "X2": two digits at least.
+std::string Hexadecimal(int64_t value, int digits) {
+    char text[120];
+    std::snprintf(text, sizeof text, "%0*" PRIX64, digits, uint64_t(value));
+    return text;
+}
+
 struct Place {
     size_t index = 0;
     int width = 0;
@@ -194,6 +206,8 @@ std::string FormatValue::ToText(std::string_view pattern) const {
     Pattern read;
     if (!ReadStandard(pattern, read) && !ReadCustom(pattern, read = {}))
         return DefaultText();
+    if (read.hexadecimal)
+        return _kind == Kind::Integer ? Hexadecimal(_integer, read.whole) : DefaultText();
     return Write(
         _kind == Kind::Integer ? Decimal(_integer) : Decimal(_number, _kind == Kind::Float ? FLOAT_DIGITS : DOUBLE_DIGITS), read);
 }
