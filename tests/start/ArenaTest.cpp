@@ -92,6 +92,17 @@ TEST_F(ArenaTest, ATroubledLineLeavesNoScreenStuck) {
     std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 }
 
+TEST_F(ArenaTest, TheHubComesOutFromUnderItsCoverThoughAnAnswerCannotBeRead) {
+    Answer("/api/battle/leaderboard/arena-ladder", {200, "{"});
+    Screens::PvP();
+    EXPECT_NE(WaitForBox(), "");
+    Tap("PVPPanel/_refreshBattlesButton");
+    EXPECT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+    LoggedErrors().clear();
+}
+
 TEST_F(ArenaTest, OfTheBoardsTheOneThatWasChosenLastIsShown) {
     Servers.Set({.What = Fault::Slow, .Path = "/api/battle/leaderboard/arena-ladder", .Seconds = 1, .Times = 1});
     Screens::Leaderboards({Records().Get<LeaderboardData>("arena-ladder"), Records().Get<LeaderboardData>("arena-season")});

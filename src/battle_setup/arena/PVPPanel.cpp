@@ -54,6 +54,23 @@ struct PVPPanel::Waiting {
     int Search;
 };
 
+/// The cover over the hub until all of it is there, taken down on every way out unless a later visit needs it.
+struct PVPPanel::Cover {
+    Cover(PVPPanel& panel, int visit)
+        : Panel(&panel)
+        , Visit(visit) {
+        Panel->Loading(true);
+    }
+    Cover(const Cover&) = delete;
+    ~Cover() {
+        if (Panel && Panel->IsCurrent(Visit))
+            Panel->Loading(false);
+    }
+
+    Ref<PVPPanel> Panel;
+    int Visit;
+};
+
 void PVPPanel::Init() {
     Panel::Init();
     AllowBreadcrumb = true;
@@ -78,7 +95,7 @@ void PVPPanel::Begin() {
     _leaderboardData = globals._pvpArenaLeaderboard;
     _eventLeaderboardData = globals._pvpSeasonArenaLeaderboard;
     _pvpCurrency->Init(globals._battleCoinCurrency);
-    Loading(true);
+    ShowNothing();
     _accountManager->SaveLastPvPArenaView();
     ShowFightsLeft();
     auto isDue = [](const LeaderboardData* board) {
@@ -86,6 +103,15 @@ void PVPPanel::Begin() {
     };
     Start(CheckLeaderboardReward(++_visits, isDue(_leaderboardData) || Debug_TestRewardUI,
                                  isDue(_eventLeaderboardData) || Debug_TestRewardSeasonUI));
+}
+
+/// An answer may never come.
+void PVPPanel::ShowNothing() {
+    const LeaderboardResult none;
+    ShowTopFive(none);
+    UpdatePlayerPVPInfo(nullptr);
+    UpdatePlayerSeasonPVPInfo(none);
+    ShowRivals({});
 }
 
 void PVPPanel::OnFrame() {
@@ -117,6 +143,7 @@ void PVPPanel::Fail(const std::string& message) {
 
 /// The ladder's prize, then the season's. What comes when the player has gone on is shown wherever he is.
 Task<> PVPPanel::CheckLeaderboardReward(int visit, bool ladderIsDue, bool seasonIsDue) {
+    const Cover cover(*this, visit);
     auto* rewards = _gameStateManager->GetState<RewardState>();
     const auto* shown = _uiManager->Get<RewardPanelPvp>();
     for (const auto& [board, isDue] : {std::pair(_leaderboardData, ladderIsDue), std::pair(_eventLeaderboardData, seasonIsDue)}) {
@@ -167,8 +194,6 @@ Task<> PVPPanel::UpdateLeaderboard(int visit) {
     UpdatePlayerPVPInfo(ladder.Value->Result->UserEntry.get());
     UpdatePlayerSeasonPVPInfo(*season.Value->Result);
     co_await RefreshPvPMatches(visit);
-    if (IsCurrent(visit))
-        Loading(false);
 }
 
 void PVPPanel::ShowTopFive(const LeaderboardResult& ladder) {

@@ -25,12 +25,14 @@ protected:
 
 private:
     struct Waiting;
+    struct Cover;
 
     void OnFrame() override;
     void Begin();
     /// Whether this is still the visit that a reply was asked for.
     bool IsCurrent(int visit) const { return State() == PanelState::Open && visit == _visits; }
     void Loading(bool loadingNow);
+    void ShowNothing();
     void ShowFightsLeft();
     void Fail(const std::string& message);
 
