@@ -2,12 +2,13 @@
 #include "engine/canvas/InputField.h"
 #include "ui/Panel.h"
 
-/// Asks for the player's name, and stays until the server has taken one.
+/// Asks for the player's name. Without one he doesn't get on: it stays until the server has taken one.
 class NameYourselfPanel : public Panel {
     OBJECT(NameYourselfPanel, Panel)
 public:
     void Init() override;
 
+    /// For one who has a name, and may keep it.
     void SetUserNameToCurrent();
     Task<> ChangeUserName(std::string username);
 
@@ -15,5 +16,5 @@ private:
     void OnConfirm();
 
     Ref<InputField> _editUsernameInputField;
-    Ref<Button> _confirmEditUsernameButton;
+    Ref<Button> _confirmEditUsernameButton, _closeButton;
 };

@@ -86,6 +86,23 @@ TEST_F(AccountPanelTest, FaceAndTitleAreChosenAmongThoseThatHeOwns) {
     }
 }
 
+TEST_F(AccountPanelTest, TheBackKeyClosesTheSmallMenuOrTheBoxForTheNameAndThePageLast) {
+    for (const char* opened : {"AccountPanel/_changeUserNameButton", "NameYourselfPanel/_confirmEditUsernameButton"}) {
+        Robot::Tap("AccountPanel/_editUsernameButton");
+        Robot::Run(0.5f);
+        if (!Robot::CanTap(opened))
+            Robot::Tap("AccountPanel/_changeUserNameButton");
+        Robot::Run(0.5f);
+        ASSERT_TRUE(Robot::CanTap(opened));
+        Robot::PressKey(Key::Escape);
+        Robot::Run(0.5f);
+        EXPECT_FALSE(Robot::Find(opened));
+        ASSERT_TRUE(Robot::CanTap("AccountPanel/_editUsernameButton")) << Player::Sees();
+    }
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome));
+}
+
 TEST_F(AccountPanelTest, AGuestIsWarnedTwiceBeforeHeLeaves) {
     Robot::Tap("AccountPanel/_resetButton");
     Robot::Run(0.5f);
