@@ -1,6 +1,7 @@
 #include "meta/campaign/BattleRewards.h"
 #include "account/PlayerAccount.h"
 #include "model/account/ProfilePortraitData.h"
+#include "model/account/UserEventInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/campaign/CampaignUtility.h"
@@ -17,6 +18,7 @@
 #include "model/loot/LootBoxData.h"
 #include "model/loot/LootUtility.h"
 #include "model/units/UnitData.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include <climits>
 #include <map>
 
@@ -32,10 +34,14 @@ static std::vector<LootData> Contents(const LootBoxData* box) {
     return box ? LootUtility::AllPossibleLoot(box, true, false) : std::vector<LootData>();
 }
 
+/// The account lists an event until the server is next asked for something.
 static std::vector<LootData> EventLoot(const BattleData& battle, bool* isBonus) {
-    if (!battle._winLootBox)
-        return {};
-    return LootUtility::AllPossibleEventLoot(battle._winLootBox, PlayerAccount(), Records(), isBonus, true, false);
+    UserAccount now;
+    for (const Shared<UserEvent>& own : PlayerAccount().EventInfo->ActiveEvents)
+        if (const auto* event = Records().Get<ScheduledEventData>(own->EventId, true);
+            event && !ClientScheduledEventUtility::IsOver(event))
+            now.EventInfo.Edit().ActiveEvents.push_back(own);
+    return LootUtility::AllPossibleEventLoot(battle._winLootBox, now, Records(), isBonus, true, false);
 }
 
 static const FeatureUnlockData* AnnouncedFeature(const LootData& loot) {

@@ -22,6 +22,7 @@
 #include "ui/controls/HelpPageButton.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
+#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 
@@ -229,7 +230,13 @@ static const BattleData* FirstUnwon(const std::vector<BattleData*>& battles) {
     return battles.empty() ? nullptr : battles.front();
 }
 
+static size_t RunningEvents() {
+    const std::vector<const ScheduledEventData*> events = ClientScheduledEventUtility::RunningEvents();
+    return events.size() - size_t(std::ranges::count_if(events, ClientScheduledEventUtility::IsOver));
+}
+
 void CampaignPanelCombo::UpdateBattleList(const BattleData* target) {
+    _runningEvents = RunningEvents();
     std::vector<BattleData*> battles;
     if (const WorldData* world = SelectedWorld())
         battles.assign(world->_battles.begin(), world->_battles.end());
@@ -266,6 +273,15 @@ void CampaignPanelCombo::OnBattleSelected(CampaignNode* node) {
     _selectedBattle = node;
     node->SetSelected(true);
     UpdateBattleDescriptionPanel();
+}
+
+/// What an event adds to the battles goes with it.
+void CampaignPanelCombo::OnFrame() {
+    if (State() != PanelState::Open || _runningEvents == RunningEvents())
+        return;
+    const BattleData* battle = SelectedBattle();
+    _selectedBattle = {};
+    UpdateBattleList(battle);
 }
 
 /// Before the frame is drawn, so that the map doesn't jump.

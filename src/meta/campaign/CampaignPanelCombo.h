@@ -29,6 +29,7 @@ public:
 
 protected:
     void OnOpen() override;
+    void OnFrame() override;
     void OnLateFrame() override;
 
 private:
@@ -101,4 +102,5 @@ private:
     Ref<WorldSelectionListItem> _selectedWorld;
     Ref<CampaignNode> _selectedBattle;
     bool _centerScrollNextFrame = false, _worldScroll = false;
+    size_t _runningEvents = 0;
 };

@@ -1,12 +1,11 @@
 #include "meta/home/CampaignCard.h"
 #include "account/AccountManager.h"
-#include "assets/ClientStaticDataManager.h"
+#include "meta/campaign/BattleRewards.h"
 #include "meta/home/LockNotice.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/campaign/WorldData.h"
-#include "model/loot/LootUtility.h"
 #include "services/ServiceLocator.h"
 #include "ui/controls/Badge.h"
 
@@ -23,15 +22,11 @@ static std::string StarsText(const CampaignData& campaign, const UserAccount& ac
     return Format("{0:N0}/{1:N0}", stars, maxStars);
 }
 
-static bool HasEventBonus(const CampaignData& campaign, const UserAccount& account) {
-    const StaticDataManager& dataManager = *ServiceLocator::Get<ClientStaticDataManager>();
+static bool HasEventBonus(const CampaignData& campaign) {
     for (const WorldDataReference& world : campaign._worlds)
-        for (const BattleDataReference& battle : world->_battles) {
-            bool bonus = false;
-            LootUtility::AllPossibleEventLoot(battle->_winLootBox, account, dataManager, &bonus, true, false);
-            if (bonus)
+        for (const BattleDataReference& battle : world->_battles)
+            if (BattleRewards::HasEventBonus(*battle))
                 return true;
-        }
     return false;
 }
 
@@ -52,7 +47,7 @@ void CampaignCard::Initialise(const CampaignData* campaign, std::vector<BadgeQue
         _campaignImage->SetSprite(campaign->_campaignCardSelectImage);
     _campaignTitle->SetText(campaign->_campaignCardSelectTitle.empty() ? campaign->_name : campaign->_campaignCardSelectTitle);
     _campaignStarsProgress->SetText(StarsText(*campaign, account));
-    _bonus->SetActive(HasEventBonus(*campaign, account));
+    _bonus->SetActive(HasEventBonus(*campaign));
 }
 
 void CampaignCard::SetTint(const Color& tint) { _campaignBackdrop->SetInk({tint, Mix(tint, {0, 0, 0}, 0.78f)}); }

@@ -2,11 +2,13 @@
 #include "meta/campaign/BattleRewards.h"
 #include "meta/campaign/CampaignNode.h"
 #include "meta/campaign/WorldSelectionListItem.h"
+#include "model/account/UserEventInfo.h"
 #include "model/campaign/CampaignData.h"
 #include "model/campaign/WorldData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/loot/LootBoxData.h"
 #include "tests/meta/campaign/MapTest.h"
 #include "ui/BreadcrumbManager.h"
@@ -165,6 +167,28 @@ TEST_F(CampaignPanelComboTest, MuchGearOfOneTierIsOneCard) {
     EXPECT_EQ(std::ranges::count(cards, LootType::Equipment, &LootData::_lootType), 3);
     EXPECT_EQ(std::ranges::count(cards, 1, &LootData::_gearTierMax), 1);
     EXPECT_EQ(BattleRewards::Headline(bridge)->_data._guid, table[4]._data._guid);
+}
+
+TEST_F(CampaignPanelComboTest, WhatAFeastPromisesGoesWithItBeforeThePlayersEyes) {
+    const auto* harvest = Records().Get<ScheduledEventData>("good-harvest");
+    const double now = Clock::Now();
+    Clock::Set(harvest->_startDate + 3600);
+    Change([&](UserAccount& account) {
+        auto event = std::make_shared<UserEvent>();
+        event->EventId = harvest->_guid;
+        event->StartDate = harvest->_startDate;
+        account.EventInfo.Edit().ActiveEvents = {event};
+    });
+    Open();
+    const std::string chosen = Chosen();
+    EXPECT_GT(CountShown("_bonusObject"), 0);
+    const size_t rewards = Robot::At("_rewardsRect").Owner().Children().size();
+    Clock::Set(harvest->_startDate + harvest->_durationHours * 3600 + 1);
+    Robot::Run(0.5f);
+    EXPECT_EQ(CountShown("_bonusObject"), 0);
+    EXPECT_LT(Robot::At("_rewardsRect").Owner().Children().size(), rewards);
+    EXPECT_EQ(Chosen(), chosen);
+    Clock::Set(now);
 }
 
 TEST_F(CampaignPanelComboTest, EveryWorldFitsOnTheMap) {
