@@ -166,13 +166,7 @@ void ItemDeepLinkPopUpPanel::OnManagerCharacterButton() {
     if (!unit || !_gameStateManager->GetState<HomeState>()->Active())
         return;
     Screens::CampaignMap.Close(false);
-    Screens::Expeditions.Close(true);
-    Screens::Inventory.Close(true);
     Screens::Store.Close(false);
-    Screens::EventBattles.Close(true);
-    Screens::TavernBook.Close(true);
-    Screens::Close("RewardDetailsPanel", true);
-    Close(true);
     Screens::CloseFullScreens();
     Screens::ManageCharacter(unit->_guid);
 }

@@ -41,10 +41,7 @@ void ItemShopDeepLinkItem::Init(const Character* character, RotatingStoreType st
     _buyButton->SetActive(!_storeItem->Purchased && (!lock || accountManager->IsFeatureUnlocked(lock)));
 }
 
-void ItemShopDeepLinkItem::OnGoButton() {
-    CloseAllOpenPanels();
-    Screens::StoreTab(StoreUtility::GetStoreData(_storeType, _eventId));
-}
+void ItemShopDeepLinkItem::OnGoButton() { Screens::StoreTab(StoreUtility::GetStoreData(_storeType, _eventId)); }
 
 void ItemShopDeepLinkItem::OnBuyButton() {
     Screens::ManageCharacters.Close(true);

@@ -38,9 +38,10 @@ std::partial_ordering StoreBundleDeepLinkItem::CompareTo(const DeepLinkItem& oth
 }
 
 void StoreBundleDeepLinkItem::OnGoButton() {
-    CloseAllOpenPanels();
     if (!IsRecruit(_catalog))
-        Screens::StoreEntry(_storeEntry);
-    else if (IsAtHome())
+        return Screens::StoreEntry(_storeEntry);
+    Screens::Recruit.Close(false);  // nobody goes back to where he is
+    CloseAllOpenPanels();
+    if (IsAtHome())
         Screens::RecruitEntry(_storeEntry);
 }

@@ -242,7 +242,7 @@ void RewardState::GoToMQChapterSwap() {
     NextState();
 }
 
-/// After a battle, whatever has waited for its end comes first.
+/// After a battle, whatever has waited for its end comes first. Loot that is shown over a screen leads nobody out of it.
 void RewardState::NextState() {
     const RewardFlow flow = TakeFlow();
     if (flow.Battle && FindNextFlow() != _waiting.end())
@@ -250,7 +250,7 @@ void RewardState::NextState() {
     else {
         if (flow.Battle)
             LeaveBattle(flow);
-        else if (flow.PopBreadcrumOnComplete && _breadCrumbManager->PeekNextBreadCrumb())
+        else if (flow.PopBreadcrumOnComplete && _breadCrumbManager->PeekNextBreadCrumb() && _uiManager->FullScreens().empty())
             GoBack();
         RewardsCompleted.Invoke();
     }

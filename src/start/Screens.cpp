@@ -33,6 +33,7 @@
 #include "store/BuyEnergyPanel.h"
 #include "store/shop/RedeemCodePanel.h"
 #include "store/shop/RotatingStorePanel.h"
+#include "ui/BreadcrumbManager.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Reopen.h"
 
@@ -46,10 +47,35 @@ void Close(std::string_view screen, bool canBreadcrumb) {
         uiManager->Get(*Class::Find(screen))->Close(canBreadcrumb);
 }
 
+/// The lowest first. Panels that are there from the start, such as messages, belong to no screen.
+static std::vector<Panel*> OpenPanels(PanelType type) {
+    auto* uiManager = ServiceLocator::Get<UIManager>();
+    std::vector<Panel*> open;
+    for (const std::string& name : uiManager->GetPanelTemplates())
+        if (Panel* panel = uiManager->Get(*Class::Find(name));
+            panel->PanelType() == type && panel->State() == PanelState::Open && !panel->CloseAllExempt())
+            open.push_back(panel);
+    return open;
+}
+
+/// Boxes last: the heroes come back with that of an item's sources, if it is still open.
 void CloseFullScreens() {
-    for (Panel* panel : ServiceLocator::Get<UIManager>()->FullScreens())
-        if (panel->ClassOf().name != Recruit.Screen)
+    for (PanelType type : {PanelType::FullScreen, PanelType::Modal})
+        for (Panel* panel : OpenPanels(type))
             panel->Close(true);
+}
+
+/// One comes back from the shop to any screen, also to one that leaves no step in the history otherwise.
+static RotatingStorePanel* GoShopping() {
+    const std::vector<Panel*> screens = OpenPanels(PanelType::FullScreen);
+    if (!screens.empty() && !ServiceLocator::Get<UIManager>()->IsOpen<RotatingStorePanel>()) {
+        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(screens.front()->BreadCrumb());
+        for (Panel* screen : screens)
+            screen->Close(false);
+    }
+    for (Panel* box : OpenPanels(PanelType::Modal))
+        box->Close(false);
+    return Reopen<RotatingStorePanel>();
 }
 
 // A screen that is built adds how it is opened here, and its buttons appear wherever they are.
@@ -110,14 +136,13 @@ Way<> AllianceRaidMap{"AllianceRaidMapPanel", [] {
 Way<const std::string&> AllianceDetails{"AllianceDetailsPanel",
                                         [](auto& id) { Start(Reopen<AllianceDetailsPanel>()->Initialize(id)); }};
 
-Way<> Store{"RotatingStorePanel", Reopen<RotatingStorePanel>};
-Way<const IStoreData*> StoreTab{"RotatingStorePanel", [](auto store) { Reopen<RotatingStorePanel>()->OpenStore(store); }};
-Way<> StoreSpecials{"RotatingStorePanel", [] { Reopen<RotatingStorePanel>()->OpenSpecialTab(nullptr); }};
-Way<> StoreXPBundles{"RotatingStorePanel", [] { Reopen<RotatingStorePanel>()->ShowXPBundles(); }};
+Way<> Store{"RotatingStorePanel", GoShopping};
+Way<const IStoreData*> StoreTab{"RotatingStorePanel", [](auto store) { GoShopping()->OpenStore(store); }};
+Way<> StoreSpecials{"RotatingStorePanel", [] { GoShopping()->OpenSpecialTab(nullptr); }};
+Way<> StoreXPBundles{"RotatingStorePanel", [] { GoShopping()->ShowXPBundles(); }};
 Way<const CurrencyData*> StoreBundles{"RotatingStorePanel",
-                                      [](auto currency) { Reopen<RotatingStorePanel>()->ShowBundlesForCurrency(currency); }};
-Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel",
-                                      [](auto entry) { Reopen<RotatingStorePanel>()->ScrollToItem(entry); }};
+                                      [](auto currency) { GoShopping()->ShowBundlesForCurrency(currency); }};
+Way<const StoreEntryData*> StoreEntry{"RotatingStorePanel", [](auto entry) { GoShopping()->ScrollToItem(entry); }};
 Way<CurrencyData*> BuyCurrency{"BuyCurrencyPanel", [](auto currency) { Reopen<BuyCurrencyPanel>()->Init(currency); }};
 Way<EnergyData*> BuyEnergy{"BuyEnergyPanel", [](auto energy) { Reopen<BuyEnergyPanel>()->Init(energy); }};
 Way<> RedeemCode{"RedeemCodePanel", Reopen<RedeemCodePanel>};

@@ -30,10 +30,4 @@ void BuyCurrencyPanel::Init(CurrencyData* currency) {
         card->ShowAmount(false);
 }
 
-void BuyCurrencyPanel::OnGoButton() {
-    Screens::ItemSources.Close(true);
-    Screens::BuyEnergy.Close(true);
-    Screens::Farm.Close(true);
-    Close(true);
-    Screens::StoreBundles(_currency);
-}
+void BuyCurrencyPanel::OnGoButton() { Screens::StoreBundles(_currency); }

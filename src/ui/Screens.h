@@ -27,7 +27,7 @@ namespace Screens {
 void LogUnbuilt(std::string_view screen);
 /// By its name, if there is such a panel and it is open.
 void Close(std::string_view screen, bool canBreadcrumb);
-/// Whatever fills the screen, with history, before a way leads on from a box above it. The tavern stays.
+/// Whatever fills the screen, with history, and the boxes over it, before a way leads on from there.
 void CloseFullScreens();
 
 /// Is called like a function. A way to a screen that isn't built only logs, and its button belongs out of the layout.

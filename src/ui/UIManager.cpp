@@ -1,8 +1,11 @@
 #include "ui/UIManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/scene/Pattern.h"
+#include "meta/home/HomeState.h"
 #include "net/HttpManager.h"
 #include "services/AnalyticsManager.h"
+#include "ui/boxes/WaitingPanel.h"
+#include "ui/BreadcrumbManager.h"
 #include "ui/CanvasScalerHelper.h"
 
 FIELDS(UIManager, _startPanels, _panelTemplates, ItemRewardCard, CurrencyRewardCard, SkinRewardCard, PortraitRewardCard,
@@ -111,10 +114,13 @@ bool UIManager::IsHudVisible() const {
                         [](const Ref<Panel>& panel) { return panel && panel->State() == PanelState::Open && HidesHud(*panel); });
 }
 
-/// Once all that the frame has begun is done: whoever closes one screen to open the next doesn't come home in between.
+/// Once all that the frame has begun is done, and no answer is awaited: whoever closes one screen to open the next doesn't come
+/// home in between. There all ways end, so none leads back.
 void UIManager::OnLateFrame() {
-    if (_hudVisible || !IsHudVisible())
+    if (_hudVisible || !IsHudVisible() || IsOpen<WaitingPanel>())
         return;
     _hudVisible = true;
+    if (HomeState::Current())
+        ServiceLocator::Get<BreadcrumbManager>()->Clear();
     OnHudVisible.Invoke();
 }

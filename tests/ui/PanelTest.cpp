@@ -223,6 +223,17 @@ TEST_F(PanelTest, TheWaitingOverlayStaysUntilTheLastWaitIsOver) {
     EXPECT_EQ(_ui->Get<WaitingPanel>()->State(), PanelState::Closed);
 }
 
+TEST_F(PanelTest, NobodyIsHomeBeforeTheAnswerThatHeAwaits) {
+    auto* town = _ui->Open<TownPanel>();
+    std::optional<WaitingGuard> claim(std::in_place);
+    town->Close(false);
+    Robot::Settle();
+    EXPECT_EQ(Log(), "+TownPanel +WaitingPanel -TownPanel ");
+    claim.reset();
+    Robot::Settle();
+    EXPECT_EQ(Log(), "-WaitingPanel hud ");
+}
+
 TEST_F(PanelTest, OnlyTheFirstAnswerCounts) {
     std::string answers;
     auto* box = _ui->Open<ConfirmYesNoPanel>();

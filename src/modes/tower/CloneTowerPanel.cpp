@@ -210,5 +210,5 @@ Task<> CloneTowerPanel::BlitzCloneTower() {
         Begin();
         co_await Seconds(BLITZ_SECONDS);
     }
-    _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, State() == PanelState::Open);
+    _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, false);
 }

@@ -18,7 +18,6 @@
 #include "store/recruiting/ShardRewardGroupV2.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/WaitingGuard.h"
-#include "ui/BreadcrumbManager.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
 #include "ui/IfThere.h"
 
@@ -32,6 +31,7 @@ static const std::vector<StoreCatalogDataReference>& Tabs() { return Records().G
 
 void GachaShopPanel::Init() {
     Panel::Init();
+    AllowBreadcrumb = true;
     ServiceLocator::Populate(_poolManager);
     _backButton->OnClick.AddListener(this, &GachaShopPanel::OnBackButton);
     _tapToSkipGroup->OnClick.AddListener(this, &GachaShopPanel::OnTapToSkip);
@@ -52,6 +52,8 @@ ShardRewardGroupV2& GachaShopPanel::ShardRewardGroup() const { return *_shardRew
 
 void GachaShopPanel::OnOpen() {
     Panel::OnOpen();
+    if (HomeState* home = HomeState::Current(); home && home->CurrentState() != HomeSubState::RecruitHall)
+        home->ChangeToRecruitState(nullptr);
     if (!_poolManager->IsIntialized())
         _poolManager->InitializePoolParent();
     _skipAll = _summaryScreenInProcess = false;
@@ -185,7 +187,6 @@ void GachaShopPanel::OnBackButton() {
     HomeState* home = HomeState::Current();
     if (!home)
         return Log::Error("not in home state!");
-    _breadcrumbManager->Clear();
     home->ChangeToGuildHallState();
 }
 

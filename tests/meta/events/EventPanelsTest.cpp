@@ -1,6 +1,8 @@
 #include "account/AccountManager.h"
+#include "account/PrefsWrapper.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
+#include "meta/home/PopupManager.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
@@ -145,7 +147,14 @@ TEST_F(EventPanelsTest, TheMarketClosesAtMidnightAndItsLastRewardBearsARefusal) 
     Servers.Set({});
     Robot::Tap("MessageBoxPanel/_okButton");
     Enter("market-day", "AchievementEventPanel/_adButton");
+    Servers.Set({.What = Fault::Slow, .Path = "/api/achievement/collectachievement", .Seconds = 60});
+    ServiceLocator::Get<AccountManager>()->UserPrefs()->EventsViewed.clear();
+    PopupManager::MakesOffers = true;
     Robot::Tap("AchievementEventPanel/_adButton");
+    Robot::Run(1);
+    EXPECT_FALSE(IsOpen("EventLoginRewardsPanel")) << "another feast, before the reward";
+    PopupManager::MakesOffers = false;
+    Servers.Set({});
     TakeRewards();
     EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
 
