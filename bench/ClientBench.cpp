@@ -18,6 +18,7 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceStatueData.h"
 #include "model/alliance/AllianceStatueGlobalsData.h"
+#include "model/alliance/AllianceUtility.h"
 #include "model/battle/BattleBuffRandomizerData.h"
 #include "model/battle/BattleData.h"
 #include "model/campaign/CampaignUtility.h"
@@ -266,7 +267,7 @@ static void ToAlliance() {
     GameServer server(Device::DataFolder() + "/advanced.db");
     Alliances::Member member;
     member.AllianceId = server.Groups.Create("Night Watch", PlayerAccount().Id, true);
-    for (int i = 0; i < Alliances::MOST_MEMBERS; i++) {
+    for (int i = 0; i < AllianceUtility::MOST_MEMBERS; i++) {
         auto account = Cloned(PlayerAccount());
         if (i > 0) {
             account.Id = std::to_string(i);
@@ -394,7 +395,7 @@ static void InEmblemEditor(benchmark::State& state) {
         ServiceLocator::Get<UIManager>()->Open<EmblemEditorPanel>();
         Client::RunFrame();
         auto& emblem = Robot::At<Emblem>("EmblemEditorPanel/Emblem");
-        for (size_t i = 0; i < Emblem::MOST_LAYERS; i++) {
+        for (size_t i = 0; i < AllianceUtility::MOST_EMBLEM_LAYERS; i++) {
             Shape shape;
             shape.Name = manager->Palette().Names()[i];
             shape.Color = {float(i % 4) / 3, float(i % 5) / 4, float(i % 3) / 2};

@@ -11,7 +11,7 @@
 #include "server/OwnAlliance.h"
 
 static constexpr int HORNS_OF_A_NEW_ALLIANCE = 300;
-static constexpr size_t LONGEST_MOTTO = 200, MOST_LAYERS = 64, LONGEST_SHAPE = 64;
+static constexpr size_t LONGEST_MOTTO = 200, LONGEST_SHAPE = 64;
 static constexpr double FIRST_COMPANY_AFTER = 120;
 
 static void RequireFree(const GameServer& server, const Caller& player) {
@@ -105,7 +105,7 @@ static LeaveAllianceResponse LeaveAlliance(GameServer& server, Caller& player, c
 static void CheckEmblem(const EmblemStorage& emblem) {
     auto isFinite = [](const Vec3& value) { return std::isfinite(value.x) && std::isfinite(value.y) && std::isfinite(value.z); };
     Require(!emblem.Layers.empty(), 400, "There is nothing on that emblem.");
-    Require(emblem.Layers.size() <= MOST_LAYERS, 400, "That emblem has too many layers.");
+    Require(emblem.Layers.size() <= AllianceUtility::MOST_EMBLEM_LAYERS, 400, "That emblem has too many layers.");
     for (const Shape& shape : emblem.Layers)
         Require(shape.Name.size() <= LONGEST_SHAPE && isFinite(shape.Color) && isFinite(shape.Position) &&
                     isFinite(shape.Scale) && std::isfinite(shape.RotationZ),
@@ -133,13 +133,12 @@ static ChangeAllianceSettingsResponse ChangeSettings(GameServer& server, const C
     return response;
 }
 
-/// Leaders rank above officers, and those above members. Leaders have a say over each other, too.
 static void ManageMember(Alliances& groups, const Alliances::Member& me, Alliances::Member other,
                          AllianceRoleManageAction action) {
-    const bool ranksAbove = me.Role < other.Role;
-    const bool mayLower = ranksAbove || me.Role == AllianceRole::Leader;
     Require(other.Account != me.Account, 403, "You can't do that to yourself.");
-    Require(action == AllianceRoleManageAction::Promote ? ranksAbove : mayLower, 403, "Your rank doesn't allow that.");
+    Require(action == AllianceRoleManageAction::Promote ? AllianceUtility::CanPromote(me.Role, other.Role)
+                                                        : AllianceUtility::CanLower(me.Role, other.Role),
+            403, "Your rank doesn't allow that.");
     switch (action) {
     case AllianceRoleManageAction::Promote: other.Role = AllianceRole(int(other.Role) - 1); break;
     case AllianceRoleManageAction::Demote:

@@ -41,7 +41,7 @@ static void LetCompanyCome(GameServer& server, const Alliance& alliance) {
         return;
     const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
     int company = int(std::ranges::count(members, false, &Alliances::Member::IsPlayed));
-    int room = Alliances::MOST_MEMBERS - server.Groups.CountMembers(alliance.Id);
+    int room = AllianceUtility::MOST_MEMBERS - server.Groups.CountMembers(alliance.Id);
     for (; next <= now && company < COMPANY && room > 0; next += COMPANY_COMES_AFTER, company++, room--) {
         Alliances::Member guild;
         guild.Account = Neighbours::MadeUpId(alliance.Id, ToInt(next / MINUTE));
@@ -77,7 +77,7 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
     const std::vector<Alliances::Member> members = server.Groups.MembersOf(alliance.Id);
     if (alliance.ApiGroup->open)
         for (const Alliances::Member& guild : members)
-            if (!guild.IsIn() && server.Groups.CountMembers(alliance.Id) < Alliances::MOST_MEMBERS)
+            if (!guild.IsIn() && server.Groups.CountMembers(alliance.Id) < AllianceUtility::MOST_MEMBERS)
                 LetIn(server, guild);
     if (HasPlayedOfficer(members))
         return;
@@ -90,7 +90,7 @@ static void AnswerRequests(GameServer& server, const Alliance& alliance) {
         if (!account || account->AccountProgress->AccountLevel < wanted)
             TurnAway(server, alliance, guild.Account,
                      Format("Thank you for asking. We take guilds of level {0} and above. Come back when you are one.", wanted));
-        else if (server.Groups.CountMembers(alliance.Id) >= Alliances::MOST_MEMBERS)
+        else if (server.Groups.CountMembers(alliance.Id) >= AllianceUtility::MOST_MEMBERS)
             TurnAway(server, alliance, guild.Account, "Thank you for asking. There isn't a chair left, not even the wobbly one.");
         else
             LetIn(server, guild);

@@ -2,13 +2,13 @@
 #include "engine/base/Json.h"
 #include "engine/base/Random.h"
 #include "engine/base/Sign.h"
+#include "model/alliance/AllianceUtility.h"
 #include "model/time/UnixTimeUtility.h"
 #include "server/ReadStored.h"
 #include "server/Refusal.h"
 #include "server/TimeText.h"
 #include <cwctype>
 
-static constexpr size_t SHORTEST_NAME = 5, LONGEST_NAME = 30;
 static constexpr int LONGEST_PAGE = 100;
 
 Alliances::Alliances(Database& data)
@@ -134,20 +134,14 @@ static std::string Folded(std::string_view name) {
     return folded;
 }
 
-static void CheckName(const std::string& name) {
-    const size_t length = Sign::Count(name);
-    Require(length >= SHORTEST_NAME && length <= LONGEST_NAME, 400, "An alliance's name has 5 to 30 characters.");
-    Require(name.find('%') == name.npos, 400, "An alliance's name can't have a %.");
-    Require(Sign::Trimmed(name) == name && !Sign::HasHidden(name), 400, "An alliance can't have that name.");
-}
-
 bool Alliances::IsTaken(const std::string& name) const {
     return !_data.Run("SELECT 1 FROM alliance WHERE folded_name = ?", {Folded(name)}).empty();
 }
 
 std::string Alliances::Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id,
                               double secondsAgo) {
-    CheckName(name);
+    if (const std::string why = AllianceUtility::GetNameObjection(name); !why.empty())
+        throw Refusal(400, why);
     Require(!IsTaken(name), 409, "There is an alliance of that name already.");
     Alliance alliance;
     alliance.Id = id.empty() ? NewGuid() : id;
@@ -184,7 +178,7 @@ RealtimeGroup Alliances::GroupOf(const Database::Row& row) const {
     group.create_time = TimeText(UnixTimeUtility::FromUnixTime(std::stod(row[4])));
     group.update_time = TimeText(UnixTimeUtility::FromUnixTime(std::stod(row[5])));
     group.edge_count = std::stoi(row[6]);
-    group.max_count = MOST_MEMBERS;
+    group.max_count = AllianceUtility::MOST_MEMBERS;
     group.lang_tag = "en";
     group.metadata = "{}";
     return group;
@@ -220,7 +214,7 @@ std::shared_ptr<Alliance> Alliances::Read(const std::string& allianceId) const {
     alliance->Id = allianceId;
     alliance->Name = alliance->ApiGroup->name;
     alliance->MemberCount = alliance->ApiGroup->edgeCount;
-    alliance->IsFull = alliance->MemberCount >= MOST_MEMBERS;
+    alliance->IsFull = alliance->MemberCount >= AllianceUtility::MOST_MEMBERS;
     alliance->LastLeaderLoginTime = alliance->LastMemberLoginTime = 0;
     for (const Member& member : MembersOf(allianceId)) {
         const double seen = member.Seen > 0 ? member.Seen : UnixTimeUtility::Now();
@@ -247,8 +241,8 @@ std::vector<std::string> Alliances::Search(const std::string& name, bool openOnl
          _data.Run("SELECT id, (SELECT count(*) FROM alliance_member WHERE alliance = alliance.id AND role < 3) AS members "
                    "FROM alliance WHERE (?1 = '' OR instr(folded_name, ?1)) AND (open OR ?2 = '0') "
                    "ORDER BY members >= ?3 + 0, open DESC, members DESC, folded_name LIMIT ?4 OFFSET ?5",
-                   {Folded(Sign::Trimmed(name)), openOnly ? "1" : "0", std::to_string(MOST_MEMBERS), std::to_string(pageLength),
-                    std::to_string(int64_t(std::max(page, 0)) * pageLength)}))
+                   {Folded(Sign::Trimmed(name)), openOnly ? "1" : "0", std::to_string(AllianceUtility::MOST_MEMBERS),
+                    std::to_string(pageLength), std::to_string(int64_t(std::max(page, 0)) * pageLength)}))
         found.push_back(row[0]);
     return found;
 }

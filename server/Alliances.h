@@ -8,8 +8,6 @@
 /// The alliances, which the game server and the realtime server share: one table of groups, one of who is in them or asks to be.
 class Alliances {
 public:
-    static constexpr int MOST_MEMBERS = 30;
-
     /// Somebody in an alliance, or before its door. Nobody is in two.
     struct Member {
         std::string Account, AllianceId;

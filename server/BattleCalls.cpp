@@ -4,10 +4,8 @@
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/data/Records.h"
-#include "model/events/ScheduledEventData.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootBoxData.h"
-#include "model/modes/ChallengeData.h"
 #include "model/modes/ChallengeUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
@@ -18,7 +16,6 @@
 #include "server/LostArms.h"
 #include "server/Rewards.h"
 
-static constexpr int MOST_FARM_ATTEMPTS = 50;
 static constexpr int MOST_REPEATED_DROPS = 100;  // from enemies that come again and again
 
 using Ids = std::vector<std::string>;
@@ -215,20 +212,14 @@ static BattleCompleteResponse CompleteBattle(GameServer& server, Caller& player,
     return response;
 }
 
-static bool CanBeFarmed(const Caller& player, const BattleData& battle) {
-    const ChallengeData* challenge = ChallengeUtility::GetChallengeForBattle(&battle);
-    const ScheduledEventData* event = RunningEventFor(player.Account, battle);
-    return battle._cost._energy && battle._cost._amount > 0 && !(challenge && challenge->_disallowFarm) &&
-           !(event && !event->_canFarm) && BattleUtility::GetBattleType(&battle) != BattleType::WeaponDungeon;
-}
-
 static FarmBattleResponse FarmBattle(const GameServer& server, Caller& player, const FarmBattleRequest& request) {
     const BattleData& battle = RequireRecord<BattleData>(request.BattleData._guid, "battle");
-    Require(request.Attempts >= 1 && request.Attempts <= MOST_FARM_ATTEMPTS, 400, "A battle is farmed 1 to 50 times");
+    Require(request.Attempts >= 1 && request.Attempts <= BattleUtility::MOST_FARM_ATTEMPTS, 400,
+            "A battle can't be farmed so often at once");
     RequireOpen(server, player, battle, {});
-    Require(CanBeFarmed(player, battle), 403, "That battle can't be farmed");
-    const int stars = StarsIn(player.Account, battle);
-    Require(stars == int(BattleProgressState::Star3), 403, "That battle needs three stars first");
+    const BattleUtility::Farming farming = BattleUtility::GetFarming(player.Account, &battle);
+    Require(farming != BattleUtility::Farming::NotOffered, 403, "That battle can't be farmed");
+    Require(farming == BattleUtility::Farming::Allowed, 403, "That battle needs more stars first");
     player.Pay(battle._cost, request.Attempts);
 
     std::vector<LootData> loot;
@@ -237,7 +228,7 @@ static FarmBattleResponse FarmBattle(const GameServer& server, Caller& player, c
     for (LootData& entry : loot)
         if (entry._lootType == LootType::CharacterXP)
             entry._lootType = LootType::TrainingXP;
-    player.Done.Battle = {&battle, stars, request.Attempts};
+    player.Done.Battle = {&battle, StarsIn(player.Account, battle), request.Attempts};
     FarmBattleResponse response;
     response.Loot = Grant(player, loot);
     return response;

@@ -3,15 +3,8 @@
 #include "model/battle/BattleData.h"
 #include "model/events/ScheduledEventUtility.h"
 
-const ScheduledEventData* RunningEventFor(const UserAccount& account, const BattleData& battle) {
-    for (const ScheduledEventData* event : ScheduledEventUtility::GetEventDataForBattle(&battle))
-        if (ScheduledEventUtility::GetActiveEvent(event, account))
-            return event;
-    return nullptr;
-}
-
 void RequireEventBattle(const Caller& player, const BattleData& battle, const std::vector<std::string>&) {
-    const ScheduledEventData* event = RunningEventFor(player.Account, battle);
+    const ScheduledEventData* event = ScheduledEventUtility::GetActiveEventForBattle(player.Account, &battle);
     Require(event, 403, "That event isn't on");
     Require(!ScheduledEventUtility::IsEventBattleLocked(player.Account, &battle, event), 403, "That battle is locked");
 }
@@ -28,7 +21,7 @@ const AccountBattleProgress* EventProgress(const UserAccount& account, const Bat
 }
 
 AccountBattleProgress* EditEventProgress(Caller& player, const BattleData& battle) {
-    const ScheduledEventData* event = RunningEventFor(player.Account, battle);
+    const ScheduledEventData* event = ScheduledEventUtility::GetActiveEventForBattle(player.Account, &battle);
     auto* own = event ? dynamic_cast<BattleSequenceEvent*>(&player.EditEvent(event->_guid)) : nullptr;
     return own ? &own->EventBattleHistory[battle._guid] : nullptr;
 }

@@ -3,10 +3,7 @@
 
 struct AccountBattleProgress;
 struct BattleData;
-struct ScheduledEventData;
 
-/// The event that offers it and runs for him, or nothing.
-const ScheduledEventData* RunningEventFor(const UserAccount& account, const BattleData& battle);
 void RequireEventBattle(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes);
 /// What he has reached in it during this round of its event, also when that has just ended. Nothing if he never fought it.
 const AccountBattleProgress* EventProgress(const UserAccount& account, const BattleData& battle);

@@ -3,7 +3,6 @@
 #include "model/account/ExpeditionInfo.h"
 #include "model/achievements/AchievementData.h"
 #include "model/characters/Character.h"
-#include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/costs/CurrencyData.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -66,8 +65,7 @@ static ExpeditionStartResponse Begin(Caller& player, const ExpeditionStartReques
         Require(heroes.size() == 1, 400, "Each goes alone");
         Character& hero = player.EditHero(heroes.front());
         Require(!CharacterUtils::IsOnExpedition(&hero), 409, "That hero is away already");
-        Require(CharacterUtils::GetCharacterClass(&hero)->_characterRarity != CharacterRarity::Epic, 403,
-                "Epic heroes don't go on expeditions");
+        Require(ExpeditionUtils::CanEmbark(&hero), 403, "Epic heroes don't go on expeditions");
         hero.ExpeditionId = id;
         expedition.Characters = heroes;
         expedition.State = ExpeditionState::InProgress;

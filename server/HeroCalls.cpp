@@ -59,7 +59,7 @@ static void UnlockSkin(Caller& player, const UnlockCharacterSkinRequest& request
     const UnitData& unit = *CharacterUtils::GetUnitData(&hero);
     bool isForLoyalty = unit._loyaltySkin._guid == skin._guid;
     if (request.UseCurrency) {
-        Require(!isForLoyalty && !skin._notPurchaseableForSkinCurrency && skin._cost._amount > 0, 403, "That can't be bought");
+        Require(SkinsUtility::IsSold(&skin, &unit), 403, "That can't be bought");
         player.Pay(skin._cost);
     } else {
         Require(isForLoyalty && CharacterUtils::GetTotalHearts(&hero, player.Account) >= int(unit._heartAchievements.list.size()),

@@ -37,9 +37,7 @@ static CollectAchievementResponse Collect(Caller& player, const CollectAchieveme
         return response;
     }
     Require(IsReady(player.Account, quest), 409, "There is nothing to claim");
-    Require(quest._category != AchievementCategory::MainQuest || quest._canClaimMainQuestAnyTime ||
-                AchievementUtility::IsInActiveMainQuestLine(player.Account, &quest),
-            403, "That chapter isn't open yet");
+    Require(AchievementUtility::CanBeClaimedYet(player.Account, &quest), 403, "That chapter isn't open yet");
     Require(!IsPremiumMission(player.Account, quest), 403, "That needs the pass");
     response.Loot = Grant(player, OpenReward(player, quest, false));
     return response;

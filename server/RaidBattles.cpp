@@ -66,17 +66,6 @@ void FreeLapsedNodes(AllianceRaid& raid, double now) {
 }
 
 /// Once in all dungeons of a raid, and once on each other node.
-bool IsUsedUp(const AllianceRaid& raid, const AllianceRaidNodeInfo& node, const std::string& memberId,
-              const std::string& heroId) {
-    const AllianceRaidBattleNodeData* record = RaidNode(node.RaidNodeId);
-    if (record && record->_nodeType == AllianceRaidNodeType::Raid) {
-        const std::vector<std::string>* used = node.RaidNodeCharactersUsed.Find(memberId);
-        return used && std::ranges::count(*used, heroId) > 0;
-    }
-    const AllianceRaidMemberInfo* member = raid.MemberInfos.Find(memberId);
-    return member && member->UsedDungeonCharacters.contains(heroId);
-}
-
 // What comes of a fight.
 
 static EnemyResult Left(const std::string& enemyId, int most, int left) {
@@ -271,7 +260,7 @@ static void RequireHeldNode(GameServer& server, const Caller& player, const Batt
     Require(node && node->State == AllianceRaidNodeState::BattleInProgress && node->InProgressMemberId == player.Account.Id, 403,
             "That place isn't kept for you any more. Choose it again.");
     for (const std::string& hero : heroes)
-        Require(!IsUsedUp(raid, *node, player.Account.Id, hero), 403, "That hero has done his part there.");
+        Require(!AllianceRaidUtility::IsUsedUp(&raid, *node, player.Account.Id, hero), 403, "That hero has done his part there.");
 }
 
 static void NoteFight(GameServer& server, const Caller& player) {

@@ -20,7 +20,6 @@ void FreeNode(AllianceRaidNodeInfo& node);
 void ForgetFutureFights(GameServer& server, AllianceRaid& raid, double now);
 /// Those whose holder has let his time pass.
 void FreeLapsedNodes(AllianceRaid& raid, double now);
-bool IsUsedUp(const AllianceRaid& raid, const AllianceRaidNodeInfo& node, const std::string& memberId, const std::string& heroId);
 
 /// Stars and wounds count for the node and the member, and his heroes are used up. The battle is kept for the node's history.
 /// Answers whether the node is beaten by it: then all other players who have fought there find its bonus in a letter. `raid` is

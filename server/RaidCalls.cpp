@@ -13,8 +13,6 @@
 #include "server/RaidBattles.h"
 #include "server/Raids.h"
 
-static constexpr double HOUR = 3600;
-
 template <class Response> static Response Keep(OwnAlliance& alliance) {
     Response response;
     response.AllianceInfo = alliance.Keep();
@@ -38,10 +36,7 @@ static void RequireFarming(const AllianceRaidData& difficulty, const Alliance& a
     Require(alliance.AllianceProgression.CurrentLevel >=
                 Records().Get<AllianceStatueGlobalsData>()->_allianceRaidSimmingAllianceLevelRequirement,
             403, "Your alliance's level is too low for that.");
-    for (const Shared<AllianceRaid>& run : alliance.RecentCompletedRaidHistory)
-        Require(!run->isSimmed ||
-                    run->EndResultsTime + Records().Globals()->_allianceSimCooldownHours * HOUR <= UnixTimeUtility::Now(),
-                409, "Your alliance has farmed only lately.");
+    Require(AllianceRaidUtility::FarmCooldown(alliance) == 0, 409, "Your alliance has farmed only lately.");
 }
 
 static StartAllianceRaidResponse StartRaid(GameServer& server, const Caller& player, const StartAllianceRaidRequest& request) {

@@ -59,7 +59,7 @@ static std::vector<Moment> MomentsBetween(const GameServer& server, const Allian
 /// His next favourite who hasn't been there yet.
 static Shared<Character> NextHero(const AllianceRaid& raid, const AllianceRaidNodeInfo& node, const UserAccount& guild) {
     for (const Shared<Character>& hero : guild.UnlockedCharacters())
-        if (!IsUsedUp(raid, node, guild.Id, hero->UnitDataID))
+        if (!AllianceRaidUtility::IsUsedUp(&raid, node, guild.Id, hero->UnitDataID))
             return hero;
     return nullptr;
 }

@@ -236,8 +236,7 @@ static StoreRefreshResponse Refresh(Caller& player, const StoreRefreshRequest& r
         return {};
     }
     const RotatingStoreData& store = RequireStore(player, request.StoreType, request.EventId);
-    Require(!store._noStoreRefreshAllowed && !store._rotatingStoreRefreshCosts._costs.empty(), 403,
-            "That store can't be hurried");
+    Require(StoreUtility::CanBeRefreshed(store), 403, "That store can't be hurried");
     if (FillIfDue(player, store, request.EventId))  // which costs nothing
         return {};
     const CostData cost = *StoreUtility::GetCostForStoreRefresh(player.Account, store, request.EventId);

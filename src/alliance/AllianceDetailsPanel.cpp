@@ -4,6 +4,7 @@
 #include "engine/base/DateText.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidData.h"
+#include "model/alliance/AllianceUtility.h"
 #include "net/HttpManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
@@ -42,7 +43,7 @@ void AllianceDetailsPanel::ShowAlliance(const Alliance& alliance) {
     static const ApiGroup unknown;
     const ApiGroup& group = alliance.ApiGroup ? *alliance.ApiGroup : unknown;
     _nameText->SetPlainText(group.name);
-    _membersText->SetText(Format("MEMBERS: ({0}/30)", group.edgeCount));
+    _membersText->SetText(Format("MEMBERS: ({0}/{1})", group.edgeCount, AllianceUtility::MOST_MEMBERS));
     const auto created = ReadDate(group.createTime);
     _createdDateText->SetText(
         "Created On: " + (created ? LocalDateText(*created, SHORT_DATE) + " " + LocalDateText(*created, SHORT_TIME) : "???"));

@@ -4,6 +4,7 @@
 #include "alliance/AlliancePanel.h"
 #include "model/account/ProfilePortraitUtility.h"
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceUtility.h"
 #include "services/ServiceLocator.h"
 #include "ui/controls/QLVButton.h"
 
@@ -20,7 +21,6 @@ void AllianceMemberInfoPopup::OnCreated() {
 
 const std::string& AllianceMemberInfoPopup::MemberId() const { return _member->Id; }
 
-/// Lower roles stand higher. Equals can't touch one another, but a leader can.
 void AllianceMemberInfoPopup::Init(Shared<AllianceMemberInfo> member) {
     _member = std::move(member);
     _userNameTxt->SetPlainText(_member->UserInfo.GuildName);
@@ -28,12 +28,11 @@ void AllianceMemberInfoPopup::Init(Shared<AllianceMemberInfo> member) {
     _portraitIcon->SetSprite(ProfilePortraitUtility::GetProfilePortraitAsset(_member->UserInfo.UserIcon));
 
     const AllianceMemberInfo* viewer = ServiceLocator::Get<AccountManager>()->AllianceMemberInfo();
-    const int theirs = _member->GroupUserInfo.state;
-    const int mine = viewer ? viewer->GroupUserInfo.state : int(AllianceRole::PendingRequest);
+    const auto theirs = AllianceRole(_member->GroupUserInfo.state);
+    const auto mine = viewer ? AllianceRole(viewer->GroupUserInfo.state) : AllianceRole::PendingRequest;
     const bool isOther = _member->Id != PlayerAccount().Id;
-    const bool ranksHigher = isOther && mine < theirs;
-    const bool mayLower = ranksHigher || (isOther && mine == int(AllianceRole::Leader));
-    _promoteButton->SetInteractable(ranksHigher);
-    _demoteButton->SetInteractable(mayLower && theirs < int(AllianceRole::Member));
+    const bool mayLower = isOther && AllianceUtility::CanLower(mine, theirs);
+    _promoteButton->SetInteractable(isOther && AllianceUtility::CanPromote(mine, theirs));
+    _demoteButton->SetInteractable(mayLower && theirs < AllianceRole::Member);
     _kickButton->SetInteractable(mayLower);
 }

@@ -106,7 +106,7 @@ void AlliancePanel::ShowRaidCards() {
 void AlliancePanel::ShowRaidGroupCards() {
     ShowRaidSelectPage(_raidGroupParent);
     _useWaitTime->SetIsOnSilently(OwnAlliance().Settings.ScheduleRaidWithWaitTime);
-    const double cooldown = AllianceRaidCard::FarmCooldown(OwnAlliance());
+    const double cooldown = AllianceRaidUtility::FarmCooldown(OwnAlliance());
     _farmCooldown->SetText(cooldown > 0 ? "Farm Available in: " + UIUtility::FormatTimeSpan(cooldown) : "");
     FillRows(_raidGroupItems, AllRecords<AllianceRaidGroupData>(), [this](AllianceRaidCard& card, auto* group) {
         card.Init(group);

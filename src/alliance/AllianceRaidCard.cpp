@@ -2,10 +2,9 @@
 #include "account/AccountManager.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidGroupData.h"
+#include "model/alliance/AllianceRaidUtility.h"
 #include "model/alliance/AllianceStatueGlobalsData.h"
 #include "model/data/Records.h"
-#include "model/globals/GlobalsData.h"
-#include "model/time/UnixTimeUtility.h"
 #include "services/DebugMember.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -19,17 +18,6 @@ void AllianceRaidCard::OnCreated() {
     _farmButton->OnClick.AddListener(this, &AllianceRaidCard::OnFarmButton);
 }
 
-double AllianceRaidCard::FarmCooldown(const Alliance& alliance) {
-    const AllianceRaid* last = nullptr;
-    for (const Shared<AllianceRaid>& raid : alliance.RecentCompletedRaidHistory)
-        if (raid && raid->isSimmed && (!last || raid->EndTime > last->EndTime))
-            last = raid.get();
-    if (!last)
-        return 0;
-    const double end = last->EndResultsTime + Records().Globals()->_allianceSimCooldownHours * 3600.0;
-    return std::max(0.0, std::round(end - UnixTimeUtility::Now()));
-}
-
 void AllianceRaidCard::Init(const AllianceRaidGroupData* raidGroup) {
     _raidGroup = raidGroup;
     UpdateVisuals();
@@ -41,7 +29,7 @@ void AllianceRaidCard::UpdateVisuals() {
     _descriptionText->SetText(_raidGroup->_description);
     _icon->SetSprite(_raidGroup->_backgroundAsset);
     const AllianceInfo* info = ServiceLocator::Get<AccountManager>()->AllianceInfo();
-    _farmButton->SetInteractable(info && info->Alliance && FarmCooldown(*info->Alliance) == 0);
+    _farmButton->SetInteractable(info && info->Alliance && AllianceRaidUtility::FarmCooldown(*info->Alliance) == 0);
 }
 
 void AllianceRaidCard::OnFarmButton() {

@@ -13,8 +13,6 @@ public:
     Signal<const AllianceRaidGroupData*> OnRaidGroupSelected, OnRaidGroupSelectedForFarm;
 
     void Init(const AllianceRaidGroupData* raidGroup);
-    /// Whole seconds until the alliance may farm again.
-    static double FarmCooldown(const Alliance& alliance);
 
 protected:
     void OnCreated() override;

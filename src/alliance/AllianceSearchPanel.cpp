@@ -5,6 +5,7 @@
 #include "engine/base/Sign.h"
 #include "meta/home/HomeState.h"
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceUtility.h"
 #include "model/net/AllianceRequests.h"
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
@@ -19,8 +20,6 @@ FIELDS(AllianceSearchPanel, _closeButtons, _loadingGroup, _joinTab, _createTab, 
        _createAllianceSubmitBtn, _createAllianceNameField, _createAllianceErrorTxt, _pendingGroupParent, _noPendingRequestsText,
        _pendingListItems, _searchGroup, _searchFilterField, _searchButton, _pagingGroup, _prevButton, _nextButton,
        _clearSearchButton, _noResultsGroup, _allianceSearchResults)
-
-static constexpr size_t SHORTEST_NAME = 5, LONGEST_NAME = 30;
 
 void AllianceSearchPanel::Init() {
     Panel::Init();
@@ -171,12 +170,7 @@ void AllianceSearchPanel::RedrawAllianceSearchResults() {
 // To found one, to join and to leave.
 
 bool AllianceSearchPanel::ValidateAllianceName(std::string_view name, std::string& errorReason) {
-    const size_t length = Sign::Count(name);
-    errorReason = length < SHORTEST_NAME                     ? "Name must be atleast 5 characters."
-                  : length > LONGEST_NAME                    ? "Name must be less than 30 characters"
-                  : name.find('%') != std::string_view::npos ? "Name cannot conain characters: %"
-                  : Sign::HasHidden(name)                    ? "Name cannot contain invisible characters"
-                                                             : "";
+    errorReason = AllianceUtility::GetNameObjection(name);
     return errorReason.empty();
 }
 

@@ -22,8 +22,10 @@ void ChallengeDeepLinkItem::Init(BattleData* linkLocation, Shared<DeepLinkReward
     const bool open =
         unlocked && _wasAvailable && attempts > 0 && !ChallengeUtility::IsChallengeBattleLocked(PlayerAccount(), linkLocation);
     _attemptsRemaining->SetText(!unlocked ? "Locked" : _wasAvailable ? Format("Attempts Remaining: {0}", attempts) : "");
-    _farmButton->SetActive(unlocked);
-    _farmButton->SetInteractable(open && Stars() == STARS_TO_FARM);
+    if (!unlocked)
+        _farmButton->SetActive(false);
+    if (!open)
+        _farmButton->SetInteractable(false);
     _goButton->SetActive(unlocked);
     _goButton->SetInteractable(open);
     _timeUntilParent->SetActive(!_wasAvailable);

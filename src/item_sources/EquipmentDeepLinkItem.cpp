@@ -25,8 +25,9 @@ void EquipmentDeepLinkItem::Init(BattleData* linkLocation, Shared<DeepLinkReward
     _battleData = linkLocation;
     _deeplink = std::move(deepLink);
     _locationText->SetText(linkLocation->_name);
-    _farmButton->SetActive(BattleUtility::GetBattleType(linkLocation) != BattleType::WeaponDungeon);
-    _farmButton->SetInteractable(Stars() == STARS_TO_FARM);
+    const BattleUtility::Farming farming = BattleUtility::GetFarming(PlayerAccount(), linkLocation);
+    _farmButton->SetActive(farming != BattleUtility::Farming::NotOffered);
+    _farmButton->SetInteractable(farming == BattleUtility::Farming::Allowed);
     _goButton->SetInteractable(!CampaignUtility::IsBattleLocked(PlayerAccount(), linkLocation));
     IfThere::ShowFirst(_filledStars, Stars());
 }

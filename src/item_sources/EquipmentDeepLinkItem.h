@@ -14,8 +14,6 @@ public:
     std::partial_ordering CompareTo(const DeepLinkItem& other) const override;
 
 protected:
-    static constexpr int STARS_TO_FARM = 3;
-
     void OnCreated() override;
     void OnGoButton() override;
     int Stars() const;

@@ -13,12 +13,9 @@ void EventBattleDeepLinkItem::Init(const ScheduledEventData* eventData, BattleDa
     Init(linkLocation, std::move(deepLink));
     _event = eventData;
     const UserAccount& account = PlayerAccount();
-    int stars = 0;
-    ScheduledEventUtility::IsEventBattleComplete(account, linkLocation, eventData, &stars);
     const bool active = ScheduledEventUtility::IsEventTimeActive(eventData, account);
-    _farmButton->SetActive(active && eventData->_canFarm && linkLocation->_cost._amount > 0 &&
-                           !ScheduledEventUtility::IsEventBattleLocked(account, linkLocation, eventData));
-    _farmButton->SetInteractable(stars == STARS_TO_FARM);
+    if (!active || ScheduledEventUtility::IsEventBattleLocked(account, linkLocation, eventData))
+        _farmButton->SetActive(false);
     _goButton->SetInteractable(active);
     _timeUntilParent->SetActive(!active);
     _farmFightParent->SetActive(active);

@@ -3,6 +3,7 @@
 #include "engine/base/FlagGuard.h"
 #include "engine/base/Log.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/costs/EnergyData.h"
 #include "model/costs/EnergyUtils.h"
 #include "model/loot/LootData.h"
@@ -15,8 +16,6 @@
 
 FIELDS(FarmPanel, _battleName, _battleAttempts, _attemptsSlider, _addButton, _subtractButton, _farmButton, _addEnergyButton,
        _addEnergySaleGroup, _backButtons)
-
-static constexpr int MOST_ATTEMPTS = 50;
 
 void FarmPanel::Init() {
     Panel::Init();
@@ -41,7 +40,7 @@ int FarmPanel::GetMaxAttempts() const {
     const CostData& cost = _battleData->_cost;
     if (!cost._energy || cost._amount <= 0)
         return 0;
-    return std::min(_accountManager->GetEnergyAmount(cost._energy) / cost._amount, MOST_ATTEMPTS);
+    return std::min(_accountManager->GetEnergyAmount(cost._energy) / cost._amount, BattleUtility::MOST_FARM_ATTEMPTS);
 }
 
 int FarmPanel::Attempts() const { return std::max(1, ToInt(_attemptsSlider->Value())); }

@@ -1,4 +1,5 @@
 #include "item_sources/ItemDeepLinkPopUpPanel.h"
+#include "item_sources/ChallengeDeepLinkItem.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/costs/CurrencyData.h"
@@ -54,6 +55,18 @@ TEST_F(ItemDeepLinkPopUpPanelTest, BattlesThatWereWonComeFirstAndFollowTheAccoun
     Screens::ItemSources.Close(true);
     Ask(LootType::CraftItem, iron);
     EXPECT_TRUE(Robot::CanTap("ItemDeepLinkPopUpPanel/_closeButton")) << "it opened last, and lies over the farm";
+}
+
+TEST_F(ItemDeepLinkPopUpPanelTest, ATrialThatCantBeFarmedOffersOnlyTheFight) {
+    Clock::Set(1'770'202'800);  // a Wednesday, when both are open
+    auto& row = Show<ChallengeDeepLinkItem>();
+    for (auto [battle, canFarm] : {std::pair("toll-cart", true), {"the-cellar", false}}) {
+        Win(battle);
+        row.Init(Battle(battle), nullptr);
+        Robot::Run(0.1f);
+        EXPECT_TRUE(Robot::Find("_goButton")) << battle;
+        EXPECT_EQ(Robot::Find("_farmButton") != nullptr, canFarm) << battle;
+    }
 }
 
 TEST_F(ItemDeepLinkPopUpPanelTest, EachKindHasItsOwnSources) {

@@ -4,6 +4,7 @@
 #include "model/account/UserAllianceInfo.h"
 #include "model/account/UserInfo.h"
 #include "model/alliance/AllianceRaidData.h"
+#include "model/alliance/AllianceUtility.h"
 #include "model/globals/GlobalsData.h"
 #include "model/net/AccountRequests.h"
 #include "model/net/AllianceRequests.h"
@@ -178,13 +179,13 @@ TEST_F(AllianceCallsTest, NamesAreCheckedAndNobodysTwice) {
     const struct {
         const char *name, *answer;
     } CASES[] = {
-        {"Owls", "400 An alliance's name has 5 to 30 characters."},
-        {"  Owl  ", "400 An alliance's name has 5 to 30 characters."},
-        {"0123456789012345678901234567890", "400 An alliance's name has 5 to 30 characters."},
-        {"100% Owls", "400 An alliance's name can't have a %."},
-        {"Owls\\nand Larks", "400 An alliance can't have that name."},
-        {"\u3164\u3164\u3164\u3164\u3164", "400 An alliance can't have that name."},
-        {"The \u200BOwls", "400 An alliance can't have that name."},
+        {"Owls", "400 Name must be atleast 5 characters."},
+        {"  Owl  ", "400 Name must be atleast 5 characters."},
+        {"0123456789012345678901234567890", "400 Name must be less than 30 characters"},
+        {"100% Owls", "400 Name cannot conain characters: %"},
+        {"Owls\\nand Larks", "400 Name cannot contain invisible characters"},
+        {"\u3164\u3164\u3164\u3164\u3164", "400 Name cannot contain invisible characters"},
+        {"The \u200BOwls", "400 Name cannot contain invisible characters"},
         {"The\u00A0 Owl\u200Ds", "409 There is an alliance of that name already."},
         {"tHE oWLS", "409 There is an alliance of that name already."},
         {"Éclair Élite", "200"},
@@ -328,7 +329,7 @@ TEST_F(AllianceCallsTest, WhoWaitsIsNoMemberAndLearnsOfTheAnswerWithHisNextCall)
 }
 
 TEST_F(AllianceCallsTest, AFullAllianceTakesNobody) {
-    for (int i = Server.Groups.CountMembers("owls"); i < Alliances::MOST_MEMBERS; i++)
+    for (int i = Server.Groups.CountMembers("owls"); i < AllianceUtility::MOST_MEMBERS; i++)
         Server.Groups.Put({"extra-" + std::to_string(i), "owls", AllianceRole::Member, 0, 0, false});
     EXPECT_EQ(Send("stranger", JOIN_ALLIANCE, R"("AllianceId": "owls")"), "409 That alliance is full.");
     EXPECT_EQ(Send("leader", HANDLE_JOIN_REQUEST, R"("RequestAccountId": "waiting", "Accepted": true)"),

@@ -90,7 +90,7 @@ TEST_F(BattleCallsTest, AFarmIsSoManyWinsWithoutHeroes) {
         return Refused(FARM_BATTLE, Naming(battle, Format(R"("Attempts": {0})", attempts)));
     };
     Fight("bridge", 2);
-    EXPECT_EQ(refused("bridge", 1), "403 That battle needs three stars first");
+    EXPECT_EQ(refused("bridge", 1), "403 That battle needs more stars first");
     for (const char* battle : {"bridge", "armoury", "trial"})
         Fight(battle, 3);
     EXPECT_EQ(refused("armoury", 1) + refused("trial", 1), "403 That battle can't be farmed403 That battle can't be farmed");

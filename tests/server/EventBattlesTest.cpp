@@ -59,7 +59,7 @@ struct EventBattlesTest : CallerTest {
 TEST_F(EventBattlesTest, EachRoundHasItsOwnFirstWinsAndItsEndLeavesWhatWasWon) {
     EXPECT_EQ(RefusedStart("mourners-ball"), "403 That battle is locked");
     EXPECT_TRUE(Win("wisp-hunt", 2).starts_with("wisp-lanterns 40, wisp-lanterns 15"));
-    EXPECT_EQ(RefusedFarm("wisp-hunt"), "403 That battle needs three stars first");
+    EXPECT_EQ(RefusedFarm("wisp-hunt"), "403 That battle needs more stars first");
     EXPECT_TRUE(Win("wisp-hunt").starts_with("wisp-lanterns 15"));
     EXPECT_EQ(int(OfEvent("lantern-night", "wisp-hunt").Progress), 3);
     EXPECT_TRUE(

@@ -76,7 +76,8 @@ void MonthPlayer::VisitAltars() {
 void MonthPlayer::LeaveOutUsedUp(Squad& heroes, const BattleData& battle) const {
     const AllianceRaid& raid = *_alliance->Alliance->RaidInfo;
     const AllianceRaidNodeInfo* node = raid.NodeInfos.Find(AllianceRaidUtility::GetAllianceRaidNodeFromBattle(&battle)->_guid);
-    std::erase_if(heroes, [&](const auto& hero) { return IsUsedUp(raid, *node, _account->Id, hero->UnitDataID); });
+    std::erase_if(heroes,
+                  [&](const auto& hero) { return AllianceRaidUtility::IsUsedUp(&raid, *node, _account->Id, hero->UnitDataID); });
 }
 
 /// As far on as the alliance has come.

@@ -1,14 +1,17 @@
 #include "alliance/emblems/Emblem.h"
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "engine/base/Log.h"
+#include "model/alliance/AllianceUtility.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/ErrorStingerPanel.h"
 
 FIELDS(Emblem)
 
+bool Emblem::IsFull() const { return _layers.size() >= AllianceUtility::MOST_EMBLEM_LAYERS; }
+
 bool Emblem::HasRoomOrSays() const {
     if (IsFull())
-        ErrorStingerPanel::Show(Format("An emblem has room for {0} shapes", MOST_LAYERS));
+        ErrorStingerPanel::Show(Format("An emblem has room for {0} shapes", AllianceUtility::MOST_EMBLEM_LAYERS));
     return !IsFull();
 }
 

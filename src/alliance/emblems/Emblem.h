@@ -7,14 +7,12 @@
 class Emblem : public Component {
     OBJECT(Emblem, Component)
 public:
-    static constexpr size_t MOST_LAYERS = 64;
-
     /// Removed: while the layer is still there.
     Signal<ShapeLayer*> OnLayerAdded, OnLayerRemoved;
 
     /// In the order in which they were added, and are stored. Bringing one forward or backward changes only how they are drawn.
     const std::vector<Ref<ShapeLayer>>& Layers() const { return _layers; }
-    bool IsFull() const { return _layers.size() >= MOST_LAYERS; }
+    bool IsFull() const;
     /// Tells the player if it has none.
     bool HasRoomOrSays() const;
     void AddLayer(ShapeLayer* shapeLayer);

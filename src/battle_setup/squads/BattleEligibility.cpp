@@ -1,14 +1,13 @@
 #include "battle_setup/squads/BattleEligibility.h"
 #include "account/PlayerAccount.h"
 #include "model/alliance/AllianceRaid.h"
-#include "model/alliance/AllianceRaidBattleNodeData.h"
+#include "model/alliance/AllianceRaidUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/characters/EquipmentData.h"
-#include "model/data/Records.h"
 #include "model/modes/WeaponQuestUtility.h"
 #include "services/DebugUtility.h"
 
@@ -33,17 +32,9 @@ bool BattleEligibility::EquipmentCheck(const Character* character) const {
 }
 
 bool BattleEligibility::AllianceRaidCheck(const Character* character) const {
-    if (_type != BattleType::AllianceRaid || !_raidNode)
-        return true;
-    const auto* node = Records().Get<AllianceRaidBattleNodeData>(_raidNode->RaidNodeId);
-    const std::string& player = PlayerAccount().Id;
-    if (node && node->_nodeType == AllianceRaidNodeType::Raid) {
-        const std::vector<std::string>* used = _raidNode->RaidNodeCharactersUsed.Find(player);
-        return !used || std::ranges::find(*used, character->UnitDataID) == used->end();
-    }
-    const AllianceRaid* raid = ServiceLocator::Get<AccountManager>()->AllianceRaid();
-    const AllianceRaidMemberInfo* member = raid ? raid->MemberInfos.Find(player) : nullptr;
-    return !member || !member->UsedDungeonCharacters.contains(character->UnitDataID);
+    return _type != BattleType::AllianceRaid || !_raidNode ||
+           !AllianceRaidUtility::IsUsedUp(ServiceLocator::Get<AccountManager>()->AllianceRaid(), *_raidNode, PlayerAccount().Id,
+                                          character->UnitDataID);
 }
 
 bool BattleEligibility::CloneTowerCheck(const Character* character) const {

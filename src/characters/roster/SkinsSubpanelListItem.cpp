@@ -42,10 +42,10 @@ void SkinsSubpanelListItem::Init(const Character& character, const SkinData* ski
     _unlockedCurrentButton->SetActive(worn);
 
     const bool offered = !unlocked && !TurnOffPurchase, earned = skinData == unit._loyaltySkin.Data();
-    const bool sold = !skinData->_notPurchaseableForSkinCurrency && skinData->_cost._amount > 0;
+    const bool sold = SkinsUtility::IsSold(skinData, &unit);
     const bool bundled = offered && !earned && !sold && IsInStoreBundle(skinData);
     _achievementGroup->SetActive(offered && earned);
-    _purchaseGroup->SetActive(offered && !earned && sold);
+    _purchaseGroup->SetActive(offered && sold);
     _storeDeepLinkGroup->SetActive(bundled);
     _lockedGroup->SetActive(offered && !earned && !sold && !bundled);
     _purchaseButton->SetCost(skinData->_cost);

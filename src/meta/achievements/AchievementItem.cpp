@@ -138,9 +138,7 @@ static std::string TitleOf(const AchievementData& achievement) {
 void AchievementItem::UpdateVisuals() {
     const ::AchievementData& data = *_achievementData;
     const AchievementProgress progress(data);
-    const bool isDue = data._category != AchievementCategory::MainQuest || data._canClaimMainQuestAnyTime ||
-                       AchievementUtility::IsInActiveMainQuestLine(PlayerAccount(), &data);
-    const bool isReady = progress.IsReady && isDue;
+    const bool isReady = progress.IsReady && AchievementUtility::CanBeClaimedYet(PlayerAccount(), &data);
     _title->SetText(TitleOf(data));
     progress.Show(*_description, *_progressSlider, *_progressText);
     _claimButton->SetInteractable(isReady);

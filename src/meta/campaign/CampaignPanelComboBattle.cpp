@@ -5,6 +5,7 @@
 #include "meta/campaign/WeaponQuestUnlockRewardIcon.h"
 #include "meta/home/HomeState.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -24,8 +25,6 @@
 #include "ui/UIUtility.h"
 
 using enum CampaignUtility::BattleRequirementError;
-
-static constexpr int STARS_TO_FARM = 3;
 
 void CampaignPanelCombo::UpdateBattleDescriptionPanel() {
     _rewardsRect->DestroyChildren();
@@ -122,12 +121,10 @@ void CampaignPanelCombo::SetUpChrIconsForRequirement(const BattleData& battle) {
 }
 
 void CampaignPanelCombo::ShowFarmButton(const BattleData& battle) {
-    int stars = 0;
-    const FeatureUnlockData* refills = Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh;
-    _farmButton->SetActive(CampaignUtility::IsBattleComplete(PlayerAccount(), &battle, &stars) &&
-                           ServiceLocator::Get<AccountManager>()->IsFeatureUnlocked(refills) && battle._cost._amount != 0 &&
-                           CampaignUtility::GetCampaignForBattle(&battle) != Records().Globals()->_weaponQuestCampaign);
-    _farmButton->SetInteractable(stars == STARS_TO_FARM);
+    const BattleUtility::Farming farming = BattleUtility::GetFarming(PlayerAccount(), &battle);
+    _farmButton->SetActive(farming != BattleUtility::Farming::NotOffered &&
+                           CampaignUtility::IsBattleComplete(PlayerAccount(), &battle));
+    _farmButton->SetInteractable(farming == BattleUtility::Farming::Allowed);
     _farmButtonLock->SetActive(false);
 }
 

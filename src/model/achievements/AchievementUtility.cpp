@@ -213,6 +213,11 @@ bool AchievementUtility::IsInActiveMainQuestLine(const UserAccount& account, con
     return line && data && Holds(line->_achievements.list, data);
 }
 
+bool AchievementUtility::CanBeClaimedYet(const UserAccount& account, const AchievementData* data) {
+    return data->_category != AchievementCategory::MainQuest || data->_canClaimMainQuestAnyTime ||
+           IsInActiveMainQuestLine(account, data);
+}
+
 int AchievementUtility::GetAchievementDataToastPriority(const AchievementData* data) {
     switch (data->_category) {
     case AchievementCategory::MainQuest: return 0;

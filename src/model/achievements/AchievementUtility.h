@@ -37,6 +37,8 @@ struct AchievementUtility {
     /// From 1; 0 when all are done.
     static int GetActiveMainQuestLineChapter(const UserAccount& account);
     static bool IsInActiveMainQuestLine(const UserAccount& account, const AchievementData* data);
+    /// What a chapter of the main quest gives may have to wait for those before it.
+    static bool CanBeClaimedYet(const UserAccount& account, const AchievementData* data);
 
     /// The smaller, the more urgent.
     static int GetAchievementDataToastPriority(const AchievementData* data);

@@ -5,8 +5,11 @@
 #include "model/alliance/AllianceRaidData.h"
 #include "model/alliance/AllianceRaidGroupData.h"
 #include "model/battle/BattleData.h"
+#include "model/data/Records.h"
 #include "model/data/StaticDataIndex.h"
+#include "model/globals/GlobalsData.h"
 #include "model/pvp/LeaderboardUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include <unordered_set>
 
 bool AllianceRaidUtility::IsLocked(const AllianceRaidGroupData* group, const AllianceRaidData* difficulty,
@@ -52,6 +55,28 @@ int AllianceRaidUtility::AllianceRaidSimmingProgress(const Alliance& alliance, c
     if (simmingUnlocked)
         *simmingUnlocked = wins && *wins >= difficulty->_raidSimmingRequiredWinCount;
     return wins ? *wins : 0;
+}
+
+double AllianceRaidUtility::FarmCooldown(const Alliance& alliance) {
+    const AllianceRaid* last = nullptr;
+    for (const Shared<AllianceRaid>& raid : alliance.RecentCompletedRaidHistory)
+        if (raid && raid->isSimmed && (!last || raid->EndTime > last->EndTime))
+            last = raid.get();
+    if (!last)
+        return 0;
+    const double end = last->EndResultsTime + Records().Globals()->_allianceSimCooldownHours * 3600.0;
+    return std::max(0.0, std::round(end - UnixTimeUtility::Now()));
+}
+
+bool AllianceRaidUtility::IsUsedUp(const AllianceRaid* raid, const AllianceRaidNodeInfo& node, const std::string& memberId,
+                                   const std::string& heroId) {
+    const auto* record = Records().Get<AllianceRaidBattleNodeData>(node.RaidNodeId, true);
+    if (record && record->_nodeType == AllianceRaidNodeType::Raid) {
+        const std::vector<std::string>* used = node.RaidNodeCharactersUsed.Find(memberId);
+        return used && std::ranges::count(*used, heroId) > 0;
+    }
+    const AllianceRaidMemberInfo* member = raid ? raid->MemberInfos.Find(memberId) : nullptr;
+    return member && member->UsedDungeonCharacters.contains(heroId);
 }
 
 const PrizeTierData* AllianceRaidUtility::GetMemberPrizeRank(const AllianceRaid& raid, const AllianceRaidData* difficulty,

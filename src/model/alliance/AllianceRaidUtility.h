@@ -8,6 +8,7 @@ struct AllianceRaidBattleNodeData;
 struct AllianceRaidData;
 struct AllianceRaidGroupData;
 struct AllianceRaidMemberInfo;
+struct AllianceRaidNodeInfo;
 struct AllianceRaidPrizeTierData;
 struct BattleData;
 struct PrizeTierData;
@@ -21,6 +22,8 @@ struct AllianceRaidUtility {
     static int StarCountEarned(const AllianceRaid& raid, const std::string& memberId);
     static int AllianceRaidSimmingProgress(const Alliance& alliance, const AllianceRaidData* difficulty,
                                            bool* simmingUnlocked = nullptr);
+    /// Whole seconds until the alliance may farm again.
+    static double FarmCooldown(const Alliance& alliance);
     static const AllianceRaidPrizeTierData* GetAlliancePrizeTier(int clearedNodes, const AllianceRaidData* difficulty);
     /// `member` is one of the raid's own; any other has rank 0.
     static const PrizeTierData* GetMemberPrizeRank(const AllianceRaid& raid, const AllianceRaidData* difficulty,
@@ -29,6 +32,9 @@ struct AllianceRaidUtility {
     static std::vector<AllianceRaidBattleNodeData*> GetAllRaidNodes(const AllianceRaidData* difficulty);
     static AllianceRaidBattleNodeData* GetAllianceRaidNodeFromBattle(const BattleData* battle);
     static bool IsEncounterModifierActive(const AllianceRaidBattleEncounterModifier& modifier, const AllianceRaid* raid);
+    /// Has the member's hero done his part? Once for each raid node, and once for all dungeons together.
+    static bool IsUsedUp(const AllianceRaid* raid, const AllianceRaidNodeInfo& node, const std::string& memberId,
+                         const std::string& heroId);
     /// An officers' note on a node, of 280 letters at most.
     static bool IsNoteValid(std::string_view note);
 };

@@ -1,4 +1,6 @@
 #include "model/alliance/AllianceUtility.h"
+#include "engine/base/Format.h"
+#include "engine/base/Sign.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceStatueData.h"
 #include "model/alliance/AllianceStatueGlobalsData.h"
@@ -10,6 +12,22 @@
 #include "model/time/UnixTimeUtility.h"
 
 static constexpr double HOUR = 3600, DAY = 24 * HOUR;
+static constexpr size_t SHORTEST_NAME = 5, LONGEST_NAME = 30;
+
+std::string AllianceUtility::GetNameObjection(std::string_view name) {
+    const size_t length = Sign::Count(name);
+    if (length < SHORTEST_NAME)
+        return Format("Name must be atleast {0} characters.", SHORTEST_NAME);
+    if (length > LONGEST_NAME)
+        return Format("Name must be less than {0} characters", LONGEST_NAME);
+    if (name.find('%') != name.npos)
+        return "Name cannot conain characters: %";
+    return Sign::HasHidden(name) ? "Name cannot contain invisible characters" : "";
+}
+
+/// Lower roles stand higher.
+bool AllianceUtility::CanPromote(AllianceRole own, AllianceRole other) { return own < other; }
+bool AllianceUtility::CanLower(AllianceRole own, AllianceRole other) { return own < other || own == AllianceRole::Leader; }
 
 bool AllianceUtility::IsOnCooldown(const UserAllianceInfo& user, StaticDataManager& dataManager) {
     return user.JoinTimestamp > UnixTimeUtility::Now() - dataManager.Globals()->_allianceJoinCooldownTimerHours * HOUR;

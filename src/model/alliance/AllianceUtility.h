@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 
 struct AllianceInfo;
 struct AllianceStatueData;
@@ -7,9 +8,18 @@ struct LootBoxData;
 struct StaticData;
 struct UserAllianceInfo;
 class StaticDataManager;
+enum class AllianceRole : int;
 
-/// Who may do what in an alliance, by the time that has passed.
+/// What an alliance may be, and who may do what in it.
 struct AllianceUtility {
+    static constexpr int MOST_MEMBERS = 30;
+    static constexpr size_t MOST_EMBLEM_LAYERS = 64;
+
+    /// Why an alliance can't be called so, as the player is told; empty for a name that is allowed.
+    static std::string GetNameObjection(std::string_view name);
+    /// Equals can't touch one another, but a leader can.
+    static bool CanPromote(AllianceRole own, AllianceRole other);
+    static bool CanLower(AllianceRole own, AllianceRole other);
     /// Just joined: no raids and no raid tokens yet.
     static bool IsOnCooldown(const UserAllianceInfo& user, StaticDataManager& dataManager);
     static bool NoLeaderHasLoggedInRecently(const AllianceInfo& alliance);

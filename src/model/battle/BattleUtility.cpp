@@ -1,4 +1,5 @@
 #include "model/battle/BattleUtility.h"
+#include "model/account/UserAccount.h"
 #include "model/alliance/AllianceRaidUtility.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/DungeonSectionData.h"
@@ -9,13 +10,17 @@
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventUtility.h"
+#include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/modes/ChallengeData.h"
 #include "model/modes/ChallengeUtility.h"
 #include "model/modes/EvilCloneTowerGlobalsData.h"
 #include "model/net/BattleResult.h"
 #include "model/pvp/LeaderboardData.h"
 #include "model/pvp/PvPGlobalsData.h"
 #include "model/units/UnitData.h"
+
+static constexpr int STARS_TO_FARM = 3;
 
 BattleType BattleUtility::GetBattleType(const BattleData* battleData) {
     const std::string& id = battleData->_guid;
@@ -69,6 +74,31 @@ bool BattleUtility::DoesUnlocksWeapon(const BattleData* battle, EquipmentData** 
             return true;
         }
     return false;
+}
+
+BattleUtility::Farming BattleUtility::GetFarming(const UserAccount& account, const BattleData* battle) {
+    bool isOffered = false;
+    int stars = 0;
+    switch (GetBattleType(battle)) {
+    case BattleType::Campaign:  // the map tells of farming when it tells of refills
+        isOffered = account.FeatureUnlocks->Get(Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh._guid);
+        CampaignUtility::IsBattleComplete(account, battle, &stars);
+        break;
+    case BattleType::Challenge:
+        isOffered = !ChallengeUtility::GetChallengeForBattle(battle)->_disallowFarm;
+        ChallengeUtility::IsChallengeBattleComplete(account, battle, &stars);
+        break;
+    case BattleType::Event:
+        if (const ScheduledEventData* event = ScheduledEventUtility::GetActiveEventForBattle(account, battle)) {
+            isOffered = event->_canFarm;
+            ScheduledEventUtility::IsEventBattleComplete(account, battle, event, &stars);
+        }
+        break;
+    default: break;
+    }
+    if (!isOffered || !battle->_cost._energy || battle->_cost._amount <= 0)
+        return Farming::NotOffered;
+    return stars >= STARS_TO_FARM ? Farming::Allowed : Farming::NeedsStars;
 }
 
 void BattleUtility::ForEachSpawn(const EncounterData& encounter, const SpawnVisitor& visit) {

@@ -49,6 +49,13 @@ std::vector<ScheduledEventData*> ScheduledEventUtility::GetEventDataForBattle(co
     return events;
 }
 
+ScheduledEventData* ScheduledEventUtility::GetActiveEventForBattle(const UserAccount& account, const BattleData* battleData) {
+    for (ScheduledEventData* event : GetEventDataForBattle(battleData))
+        if (GetActiveEvent(event, account))
+            return event;
+    return nullptr;
+}
+
 /// `periods` on from a start. Months keep the day of the first start, or have their last one.
 static DateTime StartAfter(const ScheduledEventData* event, DateTime start, int periods) {
     switch (event->_cadence) {

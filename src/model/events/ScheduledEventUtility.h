@@ -11,6 +11,8 @@ struct ScheduledEventUtility {
     static Shared<UserEvent> GetActiveEvent(const ScheduledEventData* scheduledEvent, const UserAccount& account);
     static Shared<UserEvent> GetActiveEventByLabel(const UserAccount& account, ScheduledEventLabel label);
     static std::vector<ScheduledEventData*> GetEventDataForBattle(const BattleData* battleData);
+    /// The one that offers the battle and runs for the player, or nothing.
+    static ScheduledEventData* GetActiveEventForBattle(const UserAccount& account, const BattleData* battleData);
 
     static DateTime GetLastStartTime(const ScheduledEventData* scheduledEvent, const UserAccount& account);
     static DateTime GetNextStartTime(const ScheduledEventData* scheduledEvent, const UserAccount& account);

@@ -2,6 +2,7 @@
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/ExpeditionInfo.h"
 #include "model/account/UserAccount.h"
+#include "model/characters/ClientCharacterUtility.h"
 #include "model/data/Records.h"
 #include "model/loot/LootUtility.h"
 #include "model/modes/ExpeditionGlobalsData.h"
@@ -30,6 +31,8 @@ int ExpeditionUtils::TimeRemaining(const Expedition& expedition, const UserAccou
 int ExpeditionUtils::SpeedUpCost(const Expedition& expedition, const UserAccount& account) {
     return RoundToInt(float(TimeRemaining(expedition, account)) / 3600 * float(Globals()._speedUpPricePerHour));
 }
+
+bool ExpeditionUtils::CanEmbark(const Character* character) { return !ClientCharacterUtility::IsEpic(character); }
 
 const Expedition* ExpeditionUtils::GetExpeditionById(const UserAccount& account, const std::string& expeditionId) {
     for (auto& expedition : account.ExpeditionInfo->Expeditions)

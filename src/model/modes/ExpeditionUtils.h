@@ -1,6 +1,7 @@
 #pragma once
 #include "model/modes/Expedition.h"
 
+struct Character;
 struct CostData;
 struct ExpeditionSlotData;
 struct UserAccount;
@@ -13,6 +14,8 @@ struct ExpeditionUtils {
     /// Seconds; of an expedition that hasn't begun, all that it takes.
     static int TimeRemaining(const Expedition& expedition, const UserAccount& account);
     static int SpeedUpCost(const Expedition& expedition, const UserAccount& account);
+    /// Epic heroes can't.
+    static bool CanEmbark(const Character* character);
     static const Expedition* GetExpeditionById(const UserAccount& account, const std::string& expeditionId);
 
     /// Of a slot that the account doesn't own; `unlockLevel` is that of the account.

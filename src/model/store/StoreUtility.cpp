@@ -260,6 +260,10 @@ int StoreUtility::TimeUntilNextStoreInventoryRefresh(const UserAccount& account,
 
 static bool IsPurchased(const Shared<RotatingStoreItem>& item) { return item->Purchased; }
 
+bool StoreUtility::CanBeRefreshed(const RotatingStoreData& store) {
+    return !store._noStoreRefreshAllowed && !store._rotatingStoreRefreshCosts._costs.empty();
+}
+
 std::optional<CostData> StoreUtility::GetCostForStoreRefresh(const UserAccount& account, const RotatingStoreData& store,
                                                              const std::string& eventId) {
     const RotatingStoreSetData* set = GetHighestUnlockedStore(account, store);

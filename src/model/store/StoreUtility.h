@@ -45,6 +45,8 @@ struct StoreUtility {
                                          const std::string& eventId = {});
     static int TimeUntilNextStoreInventoryRefresh(const UserAccount& account, const RotatingStoreData& storeData,
                                                   const std::string& eventId = {});
+    /// Whether the player may pay for other wares before their time.
+    static bool CanBeRefreshed(const RotatingStoreData& store);
     static std::optional<CostData> GetCostForStoreRefresh(const UserAccount& account, const RotatingStoreData& store,
                                                           const std::string& eventId = {});
     static const StoreItemQuery& GetStoreItemQuery(const UserAccount& account, const RotatingStoreData& store, int itemIndex,

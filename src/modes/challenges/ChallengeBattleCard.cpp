@@ -2,8 +2,8 @@
 #include "account/PlayerAccount.h"
 #include "battle_setup/RaidSelectState.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/loot/LootUtility.h"
-#include "model/modes/ChallengeData.h"
 #include "model/modes/ChallengeUtility.h"
 #include "modes/challenges/ChallengeBattlePanel.h"
 #include "modes/FarmPanel.h"
@@ -42,8 +42,9 @@ void ChallengeBattleCard::ShowBattle(const ChallengeData* challenge, BattleData*
 
     const bool canPay =
         DebugUtility::DebugEnableAllChallenges || ChallengeUtility::AttemptsRemaining(challenge, PlayerAccount()) > 0;
-    _farmButton->SetActive(!challenge->_disallowFarm);
-    _farmButton->SetInteractable(canPay && stars == int(BattleProgressState::Star3));
+    const BattleUtility::Farming farming = BattleUtility::GetFarming(PlayerAccount(), battle);
+    _farmButton->SetActive(farming != BattleUtility::Farming::NotOffered);
+    _farmButton->SetInteractable(canPay && farming == BattleUtility::Farming::Allowed);
     _fightButton->SetInteractable(canPay && !ChallengeUtility::IsChallengeBattleLocked(PlayerAccount(), battle));
 }
 

@@ -3,6 +3,7 @@
 #include "battle_setup/RaidSelectState.h"
 #include "model/account/UserEventInfo.h"
 #include "model/battle/BattleData.h"
+#include "model/battle/BattleUtility.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterRequirementData.h"
@@ -75,10 +76,11 @@ void EventBattleCard::Init(const ScheduledEventData* eventData, BattleData* batt
     else
         ShowRewards(isComplete);
 
-    const bool isFarmable = isComplete && eventData->_canFarm && battle->_cost._amount > 0;
+    const BattleUtility::Farming farming = BattleUtility::GetFarming(account, battle);
+    const bool isFarmable = isComplete && farming != BattleUtility::Farming::NotOffered;
     _farmableButtonGroup->SetActive(isFarmable);
     _nonFarmableButtonGroup->SetActive(!isFarmable);
-    _farmButton->SetInteractable(isFarmable && !isLocked && stars == int(BattleProgressState::Star3) &&
+    _farmButton->SetInteractable(farming == BattleUtility::Farming::Allowed && !isLocked &&
                                  CostUtility::CanAfford(account, battle->_cost));
     _fightButton->SetInteractable(!isLocked);
     _fightButtonFarmGroup->SetInteractable(!isLocked);

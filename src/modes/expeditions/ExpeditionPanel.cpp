@@ -205,14 +205,13 @@ void ExpeditionPanel::PopulateRoster() {
     }
 }
 
-static bool IsEpic(const Shared<Character>& hero) { return ClassOf(hero)->_characterRarity == CharacterRarity::Epic; }
-
 void ExpeditionPanel::ShowInRoster(CharacterSlotButton& button, Shared<Character> character, bool showCraftable) {
-    const bool isEpic = IsEpic(character), isAway = CharacterUtils::IsOnExpedition(character.get());
+    const bool isBarred = !ExpeditionUtils::CanEmbark(character.get());
+    const bool isAway = CharacterUtils::IsOnExpedition(character.get());
     button.SlotUnit(std::move(character), false, {}, {}, showCraftable);
     button.ShowExpedition(true);
     button.SetCharacterAvailable(!isAway, "Away");
-    button.ShowEpicCharacterLockOut(isEpic, "Not Allowed!");
+    button.ShowEpicCharacterLockOut(isBarred, "Not Allowed!");
 }
 
 void ExpeditionPanel::UpdateRoster() {
@@ -250,7 +249,7 @@ void ExpeditionPanel::HighlightSlotted() {
 
 void ExpeditionPanel::OnRosterChicletPressed(CharacterSlotButton* button) {
     const Shared<Character> pressed = button->CurrentCharacter();
-    if (IsEpic(pressed))
+    if (!ExpeditionUtils::CanEmbark(pressed.get()))
         return void(MessageBoxPanel::ShowMessageBox("Too Epic!", "Epic Characters cannot embark on expeditions."));
     if (!_selectedItem || _selectedItem->State() != Available || CharacterUtils::IsOnExpedition(pressed.get()))
         return;

@@ -242,7 +242,7 @@ void RotatingStorePanel::UpdateForAllSubTabs(const StoreSubTab& subTab) {
     if (!_refreshGroup->ActiveSelf())
         return;
     const RotatingStoreData* store = subTab.RotatingStoreData();
-    const bool canBeHurried = store && !store->_noStoreRefreshAllowed && !store->_rotatingStoreRefreshCosts._costs.empty();
+    const bool canBeHurried = store && StoreUtility::CanBeRefreshed(*store);
     _refreshButton->SetActive(canBeHurried);
     if (canBeHurried)
         if (auto cost = StoreUtility::GetCostForStoreRefresh(PlayerAccount(), *store, subTab.EventId()))

@@ -1,4 +1,7 @@
 #include "model/battle/BattleUtility.h"
+#include "model/account/AccountBattleProgress.h"
+#include "model/account/UserAccount.h"
+#include "model/account/UserEventInfo.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/EquipmentData.h"
 #include "model/net/BattleResult.h"
@@ -100,4 +103,60 @@ TEST_F(BattleUtilityTest, DamageOfAllCharacters) {
     }
     EXPECT_EQ(BattleUtility::GetTotalDamageDealt(&result), 2'000'000'007);
     EXPECT_EQ(BattleUtility::GetTotalDamageDealt(nullptr), 0);
+}
+
+static const char* const FARMED = R"([
+    {"GlobalsData": "globals", "_weaponQuestCampaign": "quests"}, {"EnergyData": "vigour"},
+    {"FeatureUnlockGlobalsData": "features", "_energyRefresh": "refills"}, {"FeatureUnlockData": "refills"},
+    {"BattleData": "bridge", "_cost": {"_energy": "vigour", "_amount": 5}}, {"BattleData": "walk", "_cost": {"_energy": "vigour"}},
+    {"BattleData": "armoury", "_cost": {"_energy": "vigour", "_amount": 5}},
+    {"BattleData": "cart", "_cost": {"_energy": "vigour", "_amount": 5}},
+    {"BattleData": "cellar", "_cost": {"_energy": "vigour", "_amount": 5}},
+    {"BattleData": "stall", "_cost": {"_energy": "vigour", "_amount": 5}},
+    {"BattleData": "ball", "_cost": {"_energy": "vigour", "_amount": 5}},
+    {"WorldData": "fens", "_battles": ["bridge", "walk"]}, {"CampaignData": "story", "_worlds": ["fens"]},
+    {"WorldData": "graves", "_battles": ["armoury"]}, {"CampaignData": "quests", "_worlds": ["graves"]},
+    {"ChallengeData": "tax-day", "_battles": ["cart"]},
+    {"ChallengeData": "spring-cleaning", "_battles": ["cellar"], "_disallowFarm": true},
+    {"ScheduledEventData": "market", "_eventType": "CombatSequence", "_eventBattles": ["stall"]},
+    {"ScheduledEventData": "feast", "_eventType": "CombatSequence", "_eventBattles": ["ball"], "_canFarm": true}
+])";
+
+struct FarmingTest : RulesTest {
+    FarmingTest()
+        : RulesTest(FARMED) {}
+    /// With so many stars, in the event as in all.
+    BattleUtility::Farming Farming(const char* battle, int stars) {
+        UserAccount account;
+        account.FeatureUnlocks.Edit()["refills"] = HasRefills;
+        AccountBattleProgress& best = account.AccountBattleProgress.Edit()[battle];
+        best.Progress = BattleProgressState(stars);
+        for (const char* id : RunningEvents) {
+            auto event = std::make_shared<BattleSequenceEvent>();
+            event->EventId = id;
+            event->EventBattleHistory[battle] = Cloned(best);
+            account.EventInfo.Edit().ActiveEvents.push_back(event);
+        }
+        return BattleUtility::GetFarming(account, Get<BattleData>(battle));
+    }
+    bool HasRefills = true;
+    std::vector<const char*> RunningEvents{"market", "feast"};
+};
+
+TEST_F(FarmingTest, ThreeStarsAllowItWhereItIsOffered) {
+    using enum BattleUtility::Farming;
+    for (auto [battle, isOffered] : {std::pair("bridge", true),
+                                     {"walk", false},
+                                     {"armoury", false},
+                                     {"cart", true},
+                                     {"cellar", false},
+                                     {"stall", false},
+                                     {"ball", true}}) {
+        EXPECT_EQ(Farming(battle, 3), isOffered ? Allowed : NotOffered) << battle;
+        EXPECT_EQ(Farming(battle, 2), isOffered ? NeedsStars : NotOffered) << battle;
+    }
+    HasRefills = false;
+    RunningEvents.clear();
+    EXPECT_EQ(Farming("bridge", 3), NotOffered);
+    EXPECT_EQ(Farming("ball", 3), NotOffered);
 }
