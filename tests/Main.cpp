@@ -7,6 +7,7 @@
 #include "engine/device/Publisher.h"
 #include "engine/device/SignIn.h"
 #include "model/time/UnixTimeUtility.h"
+#include "tests/server/TestServer.h"
 #include "tests/Test.h"
 #include <filesystem>
 #include <fstream>
@@ -25,6 +26,22 @@ std::vector<std::string>& LoggedErrors() {
 
 bool TookError(std::string_view part) {
     return std::erase_if(LoggedErrors(), [&](const std::string& line) { return line.find(part) != std::string::npos; }) > 0;
+}
+
+static constexpr int PATIENCE = 10'000;
+static bool HasGivenUp;  // once in a test is enough
+
+/// Many tests cause an error and take it when they have seen what came of it.
+static bool IsInVainSinceAnError(int steps) {
+    static int before;
+    const std::vector<std::string>& errors = LoggedErrors();
+    before = errors.empty() ? steps : std::min(before, steps);
+    if (steps - before <= (HasGivenUp ? 0 : PATIENCE))
+        return false;
+    if (!HasGivenUp)
+        ADD_FAILURE() << "waited in vain after this error in the log: " << errors.front();
+    HasGivenUp = true;
+    return true;
 }
 
 /// The next test finds a phone that nobody has used.
@@ -50,6 +67,7 @@ class CleanEnd : public testing::EmptyTestEventListener {
         for (const std::string& line : LoggedErrors())
             ADD_FAILURE() << "unexpected error in the log: " << line;
         LoggedErrors().clear();
+        HasGivenUp = false;
         Clock::UseDevice();
         UnixTimeUtility::SetServerTimeOffset(0);
         Time::SetScale(1);
@@ -79,6 +97,7 @@ int main(int argc, char** argv) {
         std::lock_guard lock(Arriving);
         Arrived.emplace_back(text);
     });
+    IsInVain = IsInVainSinceAnError;
     setenv("SDL_VIDEODRIVER", "offscreen", true);  // no windows on the developer's screen
     Device::SetDataFolder(std::filesystem::temp_directory_path() / ("tests-" + std::to_string(getpid())));
     testing::UnitTest::GetInstance()->listeners().Append(new CleanEnd);

@@ -1,4 +1,5 @@
 #include "engine/base/Files.h"
+#include "engine/base/MemberName.h"
 #include "engine/base/Visit.h"
 #include "engine/canvas/LookFiles.h"
 #include "engine/canvas/PictureSheet.h"
@@ -35,6 +36,7 @@
 #include "model/stats/StatCurveData.h"
 #include "model/stats/StatUtility.h"
 #include "model/store/StoreEntryData.h"
+#include "model/story/ConversationData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
@@ -197,8 +199,15 @@ TEST_F(CatalogueTest, WhatIsAskedForCanBeHad) {
     for (auto& [recipe, place] : Values<CraftRecipe>())
         for (auto& [material, amount] : recipe->_craftItems)
             EXPECT_TRUE(given.contains(material._guid)) << place << ": nothing gives " << material._guid;
+    std::set<std::string> shards;
+    for (auto& [loot, place] : Values<LootData>())
+        if (loot->_amount > 0)
+            shards.insert(loot->_data._guid);
     for (const UnitData* unit : All<UnitData>())
-        EXPECT_TRUE(given.contains(unit->_guid) || !dynamic_cast<CharacterClassData*>(unit->_class.Data())) << unit->_guid;
+        if (dynamic_cast<CharacterClassData*>(unit->_class.Data())) {
+            EXPECT_TRUE(given.contains(unit->_guid)) << unit->_guid << " never joins";
+            EXPECT_TRUE(shards.contains(unit->_guid)) << "nothing gives shards of " << unit->_guid;
+        }
 }
 
 TEST_F(CatalogueTest, EnemiesHaveAPlaceAndEncountersAnEnd) {
@@ -263,6 +272,30 @@ TEST_F(CatalogueTest, HeroesAreAsTheirScreensReadThem) {
     }
     for (const EquipmentData* gear : All<EquipmentData>())
         EXPECT_LT(size_t(gear->_equipmentTier + 2), records->Get<EquipmentGlobalsData>()->_tierColors.size()) << gear->_guid;
+}
+
+/// Whoever says nothing of his own still says what everybody may, and so isn't missed in play.
+TEST_F(CatalogueTest, EveryHeroHasWordsOfHisOwn) {
+    const struct {
+        const char* file;
+        DialogEvent event;
+        const char* tag;
+    } OCCASIONS[] = {
+        {"home/joining.json", DialogEvent::RecruitPurchase, ""}, {"home/taps.json", DialogEvent::None, "HomeTap"},
+        {"home/taps.json", DialogEvent::None, "HomeTapRare"},    {"home/yard-talk.json", DialogEvent::HomeScreen, ""},
+        {"combat/cries.json", DialogEvent::CombatSpawn, ""},     {"combat/cries.json", DialogEvent::CombatDeath, ""}};
+    for (auto& [file, event, tag] : OCCASIONS) {
+        std::set<const UnitData*> speakers;
+        for (const ConversationData* talk : All<ConversationData>())
+            if (talk->_dialogEvent == event && talk->_tag == tag && !talk->_battleData) {
+                speakers.insert(talk->_eventSpeaker.SpeakerUnitReference.Data());
+                for (const Speaker& speaker : talk->_speakers)
+                    speakers.insert(speaker.SpeakerUnitReference.Data());
+            }
+        for (const UnitData* unit : All<UnitData>())
+            EXPECT_TRUE(speakers.contains(unit) || !dynamic_cast<CharacterClassData*>(unit->_class.Data()))
+                << unit->_guid << " has no line in " << file << " for " << (*tag ? tag : MemberName(event));
+    }
 }
 
 /// Of two powers and of two defences only the higher counts, and the "Attack" row asks the stones for the physical power.

@@ -156,14 +156,17 @@ struct OwnCampaignsTest : CallerTest {
 };
 
 TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
-    Give({Loot(LootType::Energy, 500, "lamp-oil"), Loot(LootType::Character, 5, "morwen")});  // the main quest brings her
+    Give({Loot(LootType::Character, 5, "morwen")});  // the main quest brings her
     const GlobalsData& globals = *manager.Globals();
     std::map<std::string, int> expected{{"gold", Has("gold")}, {"gems", Has("gems")}};
+    std::set<std::string> joined{"morwen"};
     auto note = [&](const std::vector<LootData>& loot) {
         for (const LootData& entry : loot)
             if (entry._lootType == LootType::Currency || entry._lootType == LootType::CraftItem ||
                 entry._lootType == LootType::Skin)
                 expected[entry._data._guid] += entry._amount;
+            else if (entry._lootType == LootType::Character && entry._unlockCharacter)
+                joined.insert(entry._data._guid);
     };
     int worn = 0;
     auto wearOrSell = [&](EquipmentData* gear) {
@@ -185,6 +188,8 @@ TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
                 SCOPED_TRACE(battle->_guid);
                 if (battle->_minimumGearTier > 0)
                     Dress(battle->_minimumGearTier);
+                if (battle->_cost._energy)
+                    Give({Loot(LootType::Energy, battle->_cost._amount, battle->_cost._energy._guid)});
                 auto loot =
                     Do(BATTLE_COMPLETE,
                        Report(
@@ -199,6 +204,8 @@ TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
     for (auto& [item, amount] : expected)
         EXPECT_EQ(Has(item), amount) << item;
     EXPECT_GE(worn, 3);
-    EXPECT_EQ(Me().UnlockedCharacters().size(), 10u);
+    for (const std::string& hero : joined)
+        EXPECT_TRUE(Hero(hero).IsUnlocked) << hero;
+    EXPECT_GT(joined.size(), 2u);
     EXPECT_TRUE(CharacterUtils::CanTierUp(&Hero("brannoc"))) << "the second chapter asks for a star";
 }

@@ -88,7 +88,7 @@ TEST_P(EveryBattleTest, EndsAndNobodyStraysOrDawdles) {
     }
     EXPECT_GT(count, SHARES);
 }
-INSTANTIATE_TEST_SUITE_P(Share, EveryBattleTest, testing::Range(0, SHARES));
+INSTANTIATE_TEST_SUITE_P(Catalogue, EveryBattleTest, testing::Range(0, SHARES));
 
 static std::string OutputOf(const std::string& command) {
     std::string output;

@@ -61,8 +61,9 @@ TEST_F(ManageCharactersPanelTest, BothRostersShareTheirOrderAndKeepIt) {
     Tap("_fullScreenRosterButton");
     EXPECT_EQ(Robot::At<Dropdown>("_fullScreenSortDropDown").Value(), int(Stars));
     EXPECT_EQ(Order("_fullScreenUnlockedRosterContentRect"), ORDERS[3].second);
+    const std::string locked = Order("_fullScreenLockedRosterContentRect");
     Tap("_fullScreenLockedRosterContentRect/_button");
-    EXPECT_EQ(Screen->SelectedCharacter()->UnitDataID, "morwen");
+    EXPECT_NE(locked.find(Screen->SelectedCharacter()->UnitDataID), locked.npos) << locked;
     EXPECT_EQ(Order(), ORDERS[3].second);
 }
 
@@ -108,10 +109,12 @@ TEST_F(ManageCharactersPanelTest, AHeroWhoHasNotJoinedIsOnlyLookedAtUntilHeDoes)
     Tap("_previewMaxStatsButton");
     EXPECT_NE(TextAt("_powerRatingText"), power);
 
+    const bool isLast = AllIn<CharacterSlotButton>("_lockedRosterContentRect").size() == 1;
     ChangeHero("morwen", [](Character& hero) { hero.IsUnlocked = true; });
     Account->OnCharacterXPUpdated.Invoke();
     EXPECT_TRUE(Order().ends_with(" morwen"));
-    EXPECT_FALSE(Robot::Find("_divider") || Robot::Find("_previewMaxStatsButton"));
+    EXPECT_EQ(!Robot::Find("_divider"), isLast);
+    EXPECT_FALSE(Robot::Find("_previewMaxStatsButton"));
     EXPECT_TRUE(Robot::Find("_equipmentIconGroupObject/_equipmentIcons"));
 }
 

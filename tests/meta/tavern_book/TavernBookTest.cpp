@@ -5,7 +5,10 @@
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/characters/Character.h"
+#include "model/characters/CharacterUtils.h"
+#include "model/characters/PetData.h"
 #include "model/data/Records.h"
+#include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
 #include "tests/characters/roster/HeroesTest.h"
 #include "ui/Screens.h"
@@ -112,15 +115,20 @@ TEST_F(TavernBookTest, EveryPageIsWholeAndTheBackKeyLeadsOutOfIt) {
             account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star2;
     });
     Read("_guildMembersToggle");
-    size_t members = 0;
+    Texts factions;
+    size_t members = 0, shown = 0;
+    for (const FactionData* faction : AllRecords<FactionData>()) {
+        factions.push_back(faction->_name);
+        members += CharacterUtils::GetFactionMembers(faction, Records()).size();
+    }
     EXPECT_EQ(ReadEach("_guildFactionCardPrefabList", "_guildFactionDetailsTitle",
                        [&] {
-                           members += ReadEach("_guildFactionCharacterCardList", "_guildyTitleName", [] {
-                                          EXPECT_EQ(InTheHall(), TextAt("_guildyTitleName"));
-                                      }).size();
+                           shown += ReadEach("_guildFactionCharacterCardList", "_guildyTitleName", [] {
+                                        EXPECT_EQ(InTheHall(), TextAt("_guildyTitleName"));
+                                    }).size();
                        }),
-              (Texts{"Guild of the Hearth", "Folk of the Moor"}));
-    EXPECT_EQ(members, 10u);
+              factions);
+    EXPECT_EQ(shown, members);
 
     Read("_progressionToggle");
     for (const char* category : {"Campaign", "Gameplay", "Economy", "Progression", "Alliance"}) {
@@ -141,7 +149,7 @@ TEST_F(TavernBookTest, EveryPageIsWholeAndTheBackKeyLeadsOutOfIt) {
     }
     EXPECT_GT(enemies, 18u);
     Tap({"_petsButton"});
-    EXPECT_EQ(ReadEach("_petList", "_petStatusName").size(), 6u);
+    EXPECT_EQ(ReadEach("_petList", "_petStatusName").size(), AllRecords<PetData>().size());
 
     Read("_storyToggle");
     for (Widget* text : Buttons("_helpBoxData")) {

@@ -19,8 +19,8 @@
 namespace {
 
 /// Holds the catalogue to this: whatever happens in a fight is seen and heard.
-struct AbilityLookTest : PracticeGround {
-    AbilityLookTest() { ServiceLocator::Get<TemplatePoolManager>()->InitializePoolParent(); }
+struct AbilityLookCatalogueTest : PracticeGround {
+    AbilityLookCatalogueTest() { ServiceLocator::Get<TemplatePoolManager>()->InitializePoolParent(); }
 
     static bool IsPassive(const AbilityData& data) { return data._abilityDuration == 0; }
 
@@ -81,7 +81,7 @@ struct AbilityLookTest : PracticeGround {
 
 }  // namespace
 
-TEST_F(AbilityLookTest, EveryAbilityIsSeenAndHeard) {
+TEST_F(AbilityLookCatalogueTest, EveryAbilityIsSeenAndHeard) {
     const std::string folder = "pictures/abilities";
     const std::vector<std::string> pictures = PictureSheet(Content::Read(folder + ".sheet")).Names();
     std::map<const AbilityData*, bool> areOfEnemies;
@@ -115,7 +115,7 @@ TEST_F(AbilityLookTest, EveryAbilityIsSeenAndHeard) {
     }
 }
 
-TEST_F(AbilityLookTest, ABuffHasItsIconAndOneThatPassesShowsOnTheFigure) {
+TEST_F(AbilityLookCatalogueTest, ABuffHasItsIconAndOneThatPassesShowsOnTheFigure) {
     for (const BuffData* buff : AllRecords<BuffData>()) {
         if (buff->_hiddenOnUI)
             continue;

@@ -10,8 +10,8 @@
 #include "ui/controls/Lockable.h"
 
 /// The home screen with the game's own records, for a new player.
-struct HomeRecordsTest : ScreenTest {
-    HomeRecordsTest() {
+struct HomeCatalogueTest : ScreenTest {
+    HomeCatalogueTest() {
         ServiceLocator::Bind<AccountManager>(std::make_shared<SingletonProvider<AccountManager>>());
         ServiceLocator::Bind<SessionManager>(std::make_shared<SingletonProvider<SessionManager>>());
         Manager = ServiceLocator::Get<AccountManager>();
@@ -24,7 +24,7 @@ struct HomeRecordsTest : ScreenTest {
     AccountManager* Manager;
 };
 
-TEST_F(HomeRecordsTest, EveryLockCanBeTappedAndNamesItsBattle) {
+TEST_F(HomeCatalogueTest, EveryLockCanBeTappedAndNamesItsBattle) {
     auto* home = Make({"HomePanel", "ErrorStingerPanel"})->Open<HomePanel>();
     Robot::Settle();
     int locks = 0;
@@ -37,7 +37,7 @@ TEST_F(HomeRecordsTest, EveryLockCanBeTappedAndNamesItsBattle) {
     EXPECT_GT(locks, 0);
 }
 
-TEST_F(HomeRecordsTest, EveryBadgeFindsItsRecords) {
+TEST_F(HomeCatalogueTest, EveryBadgeFindsItsRecords) {
     std::vector<FeatureUnlockData*> features;
     Records->Get(features);
     for (const FeatureUnlockData* feature : features)

@@ -13,7 +13,7 @@
 #include <set>
 
 /// What the shop says of its offers is true. Everything is measured in gold.
-struct ShopRecordsTest : testing::Test {
+struct ShopCatalogueTest : testing::Test {
     template <class T> std::vector<T*> All() const {
         std::vector<T*> all;
         Records->Get(all);
@@ -59,7 +59,7 @@ struct ShopRecordsTest : testing::Test {
     GameRecords Records;
 };
 
-TEST_F(ShopRecordsTest, EveryWordOnABannerIsTrue) {
+TEST_F(ShopCatalogueTest, EveryWordOnABannerIsTrue) {
     const std::map<std::string, double> MOST{{"Less than half", 0.5}, {"A quarter off", 0.75}};  // of what it is worth
     for (const StoreCatalogData* tab : All<StoreCatalogData>())
         for (const StoreEntryGroup& group : tab->_storeEntryGroups)
@@ -82,7 +82,7 @@ TEST_F(ShopRecordsTest, EveryWordOnABannerIsTrue) {
             }
 }
 
-TEST_F(ShopRecordsTest, EveryCardSaysHowMuchIsInIt) {
+TEST_F(ShopCatalogueTest, EveryCardSaysHowMuchIsInIt) {
     for (const StoreCatalogData* tab : ShopTabs())
         for (const StoreEntryGroup& group : tab->_storeEntryGroups)
             for (const StoreEntryData* entry : group._storeEntries) {
@@ -102,7 +102,7 @@ TEST_F(ShopRecordsTest, EveryCardSaysHowMuchIsInIt) {
             }
 }
 
-TEST_F(ShopRecordsTest, EverythingHasItsPrice) {
+TEST_F(ShopCatalogueTest, EverythingHasItsPrice) {
     std::set<std::string> products;
     for (const StoreEntryData* entry : All<StoreEntryData>())
         if (entry->_useIAP)
@@ -185,7 +185,7 @@ struct Trades {
     }
 };
 
-TEST_F(ShopRecordsTest, NothingCanBeTurnedIntoMoreOfItself) {
+TEST_F(ShopCatalogueTest, NothingCanBeTurnedIntoMoreOfItself) {
     Trades trades;
     const StoreGlobalsData& stores = *Records->Get<StoreGlobalsData>();
     const GlobalsData& globals = *Records->Globals();

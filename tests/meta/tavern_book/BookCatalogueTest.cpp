@@ -14,8 +14,8 @@
 #include "ui/goals/ClientAchievementUtility.h"
 
 /// What the book would show of the game's own records.
-struct BookRecordsTest : testing::Test {
-    BookRecordsTest() { AchievementCache::UpdateAchievementCache(); }
+struct BookCatalogueTest : testing::Test {
+    BookCatalogueTest() { AchievementCache::UpdateAchievementCache(); }
 
     static std::vector<UnitData*> Enemies() {
         std::vector<UnitData*> enemies;
@@ -28,7 +28,7 @@ struct BookRecordsTest : testing::Test {
     GameRecords Catalogue;
 };
 
-TEST_F(BookRecordsTest, EachKindOfEnemyIsMetAndEachEnemyIsOfAKind) {
+TEST_F(BookCatalogueTest, EachKindOfEnemyIsMetAndEachEnemyIsOfAKind) {
     std::set<BestiaryTypes> met;
     for (const UnitData* enemy : Enemies()) {
         met.insert(enemy->_enemyBestiaryTypes);
@@ -41,7 +41,7 @@ TEST_F(BookRecordsTest, EachKindOfEnemyIsMetAndEachEnemyIsOfAKind) {
     EXPECT_TRUE(met.contains(BestiaryTypes::Orcs)) << "the chapter opens with them";
 }
 
-TEST_F(BookRecordsTest, EachFactionHasAQuestForHalfOfItsMembersAndOneForAll) {
+TEST_F(BookCatalogueTest, EachFactionHasAQuestForHalfOfItsMembersAndOneForAll) {
     for (const FactionData* faction : AllRecords<FactionData>()) {
         std::vector<int> wanted;
         for (const AchievementData* quest : AchievementCache::GetAchievementsForCategory(AchievementCategory::Collection))
@@ -49,18 +49,18 @@ TEST_F(BookRecordsTest, EachFactionHasAQuestForHalfOfItsMembersAndOneForAll) {
                 if (goal._requiredFaction.Data() == faction)
                     wanted.push_back(goal._characterCount);
         const int members = int(CharacterUtils::GetFactionMembers(faction, Records()).size());
-        EXPECT_EQ(wanted, (std::vector{(members + 1) / 2, members})) << faction->_name;
+        EXPECT_EQ(wanted, (std::vector{(members + 1) / 2, members})) << "so many of " << faction->_name << " are asked for";
     }
 }
 
-TEST_F(BookRecordsTest, EachChapterHasAFewQuestsFromTheStart) {
+TEST_F(BookCatalogueTest, EachChapterHasAFewQuestsFromTheStart) {
     using enum AchievementCategory;
     const auto account = Catalogue.NewAccount();
     for (AchievementCategory category : {Campaign, Gameplay, Economy, Progression, Alliance})
         EXPECT_GE(TavernBookUtility::GetListOfAchievementsByCategory(category, *account).size(), 5u) << int(category);
 }
 
-TEST_F(BookRecordsTest, TheLastQuestOfAPetBringsItAndCanBeDone) {
+TEST_F(BookCatalogueTest, TheLastQuestOfAPetBringsItAndCanBeDone) {
     for (const PetData* pet : AllRecords<PetData>()) {
         ASSERT_TRUE(pet->_achievementGroup) << pet->_guid;
         const auto& steps = pet->_achievementGroup->_achievements.list;
