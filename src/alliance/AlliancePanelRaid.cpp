@@ -110,6 +110,7 @@ void AlliancePanel::ShowRaidGroupCards() {
     _farmCooldown->SetText(cooldown > 0 ? "Farm Available in: " + UIUtility::FormatTimeSpan(cooldown) : "");
     FillRows(_raidGroupItems, AllRecords<AllianceRaidGroupData>(), [this](AllianceRaidCard& card, auto* group) {
         card.Init(group);
+        card.Owner().MoveToFirst();  // the newest group leads
         card.OnRaidGroupSelected.AddListener(this, &AlliancePanel::ShowRaidDifficulties);
         card.OnRaidGroupSelectedForFarm.AddListener(this, &AlliancePanel::ShowRaidDifficultiesForFarm);
     });
