@@ -110,8 +110,9 @@ struct TavernBookTest : HeroesTest {
 
 TEST_F(TavernBookTest, EveryPageIsWholeAndTheBackKeyLeadsOutOfIt) {
     Change([](UserAccount& account) {
-        for (const char* battle : {"toll-bridge", "eel-market", "drowned-chapel", "mother-mires-kitchen", "corpse-road",
-                                   "bell-pit", "hall-of-oaths", "hollow-throne"})
+        for (const char* battle :
+             {"toll-bridge", "eel-market", "drowned-chapel", "mother-mires-kitchen", "corpse-road", "bell-pit", "hall-of-oaths",
+              "hollow-throne", "wreckers-light", "late-fleet", "frozen-mill", "widows-parlour"})
             account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star2;
     });
     Read("_guildMembersToggle");
