@@ -198,6 +198,7 @@ WorldRenderer::~WorldRenderer() {
 }
 
 void WorldRenderer::AddData(const WorldItem& item) {
+    static_assert(BONE_ROWS == 75 && ROWS == 80 && PER_CALL == 12, "WorldShaders.h writes these numbers");
     size_t at = _data.size();
     _data.resize(at + ROWS);
     Vec4* rows = &_data[at];
