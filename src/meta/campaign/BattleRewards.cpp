@@ -39,7 +39,7 @@ static std::vector<LootData> EventLoot(const BattleData& battle, bool* isBonus) 
     UserAccount now;
     for (const Shared<UserEvent>& own : PlayerAccount().EventInfo->ActiveEvents)
         if (const auto* event = Records().Get<ScheduledEventData>(own->EventId, true);
-            event && !ClientScheduledEventUtility::IsOver(event))
+            event && (own->StartDate == 0 || !ClientScheduledEventUtility::IsOver(event)))  // 0: until the server ends it
             now.EventInfo.Edit().ActiveEvents.push_back(own);
     return LootUtility::AllPossibleEventLoot(battle._winLootBox, now, Records(), isBonus, true, false);
 }
