@@ -87,11 +87,12 @@ TEST_F(WayBackTest, FromTheShopOneComesBackToWhereOneWas) {
         SCOPED_TRACE(isThere);
         // Something that he was at before, and that nobody may take him back to yet.
         Screens::Challenges();
-        ServiceLocator::Get<UIManager>()->Get(*Class::Find("ChallengePanel"))->Close(true);
+        Screens::Challenges.Close(true);
         go();
         ASSERT_TRUE(WaitFor(isThere)) << Player::Sees();
         GetMore("gold");
         Buy("buy-gold-purse");
+        Canvas::Screen().SetPixels(1440, 1080);  // as when the device is turned
         Robot::PressKey(Key::Escape);
         ASSERT_TRUE(WaitFor(isThere)) << Player::Sees();
         EXPECT_FALSE(Robot::Find("RotatingStorePanel") || Robot::Find("ChallengePanel"));
@@ -101,6 +102,7 @@ TEST_F(WayBackTest, FromTheShopOneComesBackToWhereOneWas) {
             Robot::Run(1);
         }
         ExpectHome();
+        Canvas::Screen().SetPixels(1280, 720);
     }
 }
 
