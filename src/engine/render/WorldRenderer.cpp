@@ -1,4 +1,5 @@
 #include "engine/render/WorldRenderer.h"
+#include "engine/base/Format.h"
 #include "engine/render/MeshTrimming.h"
 #include "engine/render/WorldShaders.h"
 #include <algorithm>
@@ -134,6 +135,11 @@ void WorldPicture::AddQuad(const std::array<EffectVertex, 4>& corners) {
 
 static std::string Text(const char* a, const char* b) { return std::string(WorldShaders::LIGHT) + a + b; }
 
+std::string WorldRenderer::TextOfVertices(const char* main) {
+    return Format("#define BONE_ROWS {0}\n#define ROWS {1}\n#define PER_CALL {2}\n", BONE_ROWS, ROWS, PER_CALL) +
+           Text(WorldShaders::WORLD_VERTEX, main);
+}
+
 static const std::string FIGURE = "#define FIGURE\n", CLEAR = "#define CLEAR\n";
 
 WorldRenderer::ProgramPair::ProgramPair(const std::string& name, const std::string& vertex, const std::string& fragment)
@@ -165,11 +171,10 @@ WorldRenderer::ShadowMap::~ShadowMap() {
 }
 
 WorldRenderer::WorldRenderer()
-    : _surface("surface", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX), Text("", WorldShaders::SURFACE_PIXEL))
-    , _clear("clear surface", CLEAR + Text(WorldShaders::WORLD_VERTEX, WorldShaders::SURFACE_VERTEX),
-             CLEAR + Text("", WorldShaders::SURFACE_PIXEL))
-    , _shadow("shadow", Text(WorldShaders::WORLD_VERTEX, WorldShaders::SHADOW_VERTEX), WorldShaders::SHADOW_PIXEL)
-    , _outline("outline", FIGURE + Text(WorldShaders::WORLD_VERTEX, WorldShaders::OUTLINE_VERTEX), WorldShaders::OUTLINE_PIXEL)
+    : _surface("surface", TextOfVertices(WorldShaders::SURFACE_VERTEX), Text("", WorldShaders::SURFACE_PIXEL))
+    , _clear("clear surface", CLEAR + TextOfVertices(WorldShaders::SURFACE_VERTEX), CLEAR + Text("", WorldShaders::SURFACE_PIXEL))
+    , _shadow("shadow", TextOfVertices(WorldShaders::SHADOW_VERTEX), WorldShaders::SHADOW_PIXEL)
+    , _outline("outline", FIGURE + TextOfVertices(WorldShaders::OUTLINE_VERTEX), WorldShaders::OUTLINE_PIXEL)
     , _sky("sky", Text("", WorldShaders::SKY_VERTEX), Text("", WorldShaders::SKY_PIXEL))
     , _halo("halo", Text("", WorldShaders::HALO_VERTEX), WorldShaders::HALO_PIXEL)
     , _effect("effect", WorldShaders::EFFECT_VERTEX, WorldShaders::EFFECT_PIXEL)
@@ -198,7 +203,6 @@ WorldRenderer::~WorldRenderer() {
 }
 
 void WorldRenderer::AddData(const WorldItem& item) {
-    static_assert(BONE_ROWS == 75 && ROWS == 80 && PER_CALL == 12, "WorldShaders.h writes these numbers");
     size_t at = _data.size();
     _data.resize(at + ROWS);
     Vec4* rows = &_data[at];

@@ -76,7 +76,10 @@ public:
     const Count& Last() const { return _count; }
 
 private:
-    static constexpr int BONE_ROWS = Rig::BoneCount * 3, ROWS = BONE_ROWS + 5, PER_CALL = 12;  // at most 1024 rows
+    // Each item has ROWS, and the shaders know these names. Some drivers take no more than 1024 rows at once.
+    static constexpr int BONE_ROWS = Rig::BoneCount * 3, ROWS = BONE_ROWS + 5, PER_CALL = 1024 / ROWS;
+
+    static std::string TextOfVertices(const char* main);
 
     /// Equal meshes side by side: first those that only throw shadows, then those in sight.
     struct Batch {

@@ -44,7 +44,7 @@ float DarkCorners(vec2 at) {
 )";
 
 /// Figures, buildings, ground. A vertex hangs on one bone, or between two: capes and skirts bend that way. `figures` holds what
-/// WorldRenderer::AddData puts there; equal meshes are drawn together.
+/// WorldRenderer::AddData puts there; equal meshes are drawn together. The renderer defines the names in capitals.
 inline constexpr const char* WORLD_VERTEX = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 normal;
@@ -52,7 +52,7 @@ layout(location = 2) in vec4 hull;         // smooth normal, for the outline alo
 layout(location = 3) in vec4 tint;
 layout(location = 4) in vec4 surface;      // occlusion, glow, shine, share of the second bone
 layout(location = 5) in vec2 boneIds;
-layout(std140) uniform Figures { vec4 figures[12 * 80]; };
+layout(std140) uniform Figures { vec4 figures[PER_CALL * ROWS]; };
 uniform int first;
 uniform mat4 camera, sunView;
 
@@ -71,7 +71,7 @@ vec3 Move(Place place, vec3 v) { return Turn(place, v) + vec3(place.x.w, place.y
 )";
 
 inline constexpr const char* SHADOW_VERTEX = R"(
-void main() { gl_Position = sunView * vec4(Move(FindPlace((first + gl_InstanceID) * 80), position), 1); }
+void main() { gl_Position = sunView * vec4(Move(FindPlace((first + gl_InstanceID) * ROWS), position), 1); }
 )";
 inline constexpr const char* SHADOW_PIXEL = "void main() {}";
 
@@ -93,9 +93,10 @@ vec3 Lamp(vec4 lamp, vec3 color, vec3 at, vec3 n) {
 }
 
 void main() {
-    int figure = (first + gl_InstanceID) * 80;
+    int figure = (first + gl_InstanceID) * ROWS;
     Place place = FindPlace(figure);
-    vec4 own = figures[figure + 75], blowout = figures[figure + 77], emission = figures[figure + 78];    // its alpha: how grey
+    vec4 own = figures[figure + BONE_ROWS], blowout = figures[figure + BONE_ROWS + 2];
+    vec4 emission = figures[figure + BONE_ROWS + 3];    // its alpha: how grey
     vec3 at = Move(place, position), n = normalize(Turn(place, normal.xyz)), toEye = eye - at;
     vec3 color = pow(tint.rgb, vec3(2.2)) * 2.0 * own.rgb;
     float far = length(toEye), ao = surface.x, glow = surface.y * 2.0, shine = surface.z, burns = min(glow, 1.0);
@@ -161,11 +162,11 @@ inline constexpr const char* OUTLINE_VERTEX = R"(
 uniform float hidden;
 flat out vec4 ink;
 void main() {
-    int figure = (first + gl_InstanceID) * 80;
+    int figure = (first + gl_InstanceID) * ROWS;
     Place place = FindPlace(figure);
     gl_Position = camera * vec4(Move(place, position), 1);
-    ink = figures[figure + 76];
-    float width = figures[figure + 79].x;
+    ink = figures[figure + BONE_ROWS + 1];
+    float width = figures[figure + BONE_ROWS + 4].x;
     if (hidden > 0.5) {
         ink = vec4(0.36, 0.56, 0.68, 1);
         return;
