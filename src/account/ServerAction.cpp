@@ -8,8 +8,7 @@ bool Refused(const HttpResponse<>& reply, const Complaint& complaint) {
     if (complaint.Log && (*complaint.Log || !exception.empty()))  // a lost connection is in the log already
         Log::Error(complaint.Log + exception);
     if (complaint.Title)
-        MessageBoxPanel::ShowMessageBox(complaint.Title, reply.IsNetworkError
-                                                             ? "The connection was lost."
-                                                             : Format(complaint.Text, reply.ResponseCode, message, code));
+        MessageBoxPanel::ShowMessageBox(
+            complaint.Title, reply.IsCut() ? CONNECTION_LOST : Format(complaint.Text, reply.ResponseCode, message, code));
     return true;
 }

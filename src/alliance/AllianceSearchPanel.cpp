@@ -145,7 +145,7 @@ Task<> AllianceSearchPanel::FetchPage(int index) {
         co_return;
     _loadingGroup->SetActive(false);
     if (!reply.IsSuccessful()) {
-        MessageBoxPanel::ShowMessageBox("Alliance Search", reply.ErrorDetails.Message);
+        MessageBoxPanel::ShowMessageBox("Alliance Search", reply.Reason());
         co_return;
     }
     Page& page = _searchResultPages.emplace_back(reply.Value ? reply.Value->Results : Page());

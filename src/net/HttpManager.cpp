@@ -25,7 +25,7 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
         MessageBoxPanel::ShowMessageBox("Session Expired", text, true);
         throw std::runtime_error(text);
     }
-    if (response.ResponseCode != ASK_AGAIN && !(allowRetry && response.IsNetworkError))
+    if (response.ResponseCode != ASK_AGAIN && !(allowRetry && response.IsCut()))
         co_return response;
     auto* uiManager = ServiceLocator::Get<UIManager>();
     if (uiManager->Get<NetworkRetryPanel>()->State() != PanelState::Closed)  // it serves another call
@@ -53,7 +53,7 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     try {
         response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
                                                   : MakeRequest(std::move(call), retry == Retry::Offered));
-    } catch (const JsonError&) {  // the server has done it, but what it says of that can't be read
+    } catch (const UnreadableReply&) {
         if (!question.empty()) {
             _unanswered[question] = id;
             accounts->CatchUp();

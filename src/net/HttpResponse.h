@@ -1,6 +1,11 @@
 #pragma once
 #include "model/net/ErrorDetails.h"
 
+inline constexpr const char* CONNECTION_LOST = "The connection was lost.";  // all that a player is told of it
+
+/// Of a gateway whose server restarts or is slow. That may have done the work all the same, as when the line is cut.
+constexpr bool IsFromGateway(int status) { return status >= 502 && status <= 504; }
+
 /// What became of a request to the game server.
 template <class T = void> struct HttpResponse;
 
@@ -12,8 +17,12 @@ template <> struct HttpResponse<void> {
     ::ErrorDetails ErrorDetails;  // filled in unless it is successful
 
     bool IsSuccessful() const { return !IsNetworkError && ResponseCode == 200; }
+    /// The server itself has said nothing.
+    bool IsCut() const { return IsNetworkError || IsFromGateway(ResponseCode); }
     /// The server may have done it all the same, if not now, then at an earlier try.
     bool IsLost() const { return IsNetworkError || ResponseCode / 100 == 5 || (WasLost && !IsSuccessful()); }
+    /// For the player, when what he asked for hasn't come.
+    std::string Reason() const { return IsCut() || IsSuccessful() ? CONNECTION_LOST : ErrorDetails.Message; }
 };
 
 template <class T> struct HttpResponse : HttpResponse<> {

@@ -54,7 +54,7 @@ Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
             _accountManager->CatchUp();
         co_return;
     }
-    if (!response || response->IsNetworkError || response->ResponseCode == ASK_AGAIN) {
+    if (!response || response->IsCut() || response->ResponseCode == ASK_AGAIN) {
         ShowAttempt(false);
         co_return;
     }

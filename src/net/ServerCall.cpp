@@ -80,8 +80,8 @@ Task<AnyResponse> ServerCall::MakeRequestAsync(ServerCall call) {
         response.Value = call.Read(text);
     } catch (const std::exception& error) {
         Log::Error("failed to create response object {0} ::: {1}", call.Endpoint.Path, error.what());
-        MessageBoxPanel::ShowMessageBox("Critical Error", std::string("failed to handle network response: ") + error.what());
-        throw;
+        MessageBoxPanel::ShowMessageBox("Critical Error", CONNECTION_LOST);
+        throw UnreadableReply();
     }
     co_return response;
 }

@@ -11,6 +11,12 @@ struct AnyResponse : HttpResponse<> {
     std::shared_ptr<void> Value;
 };
 
+/// The server has done it, but what it says of that can't be read. Why not, is in the log.
+struct UnreadableReply : std::runtime_error {
+    UnreadableReply()
+        : std::runtime_error(CONNECTION_LOST) {}
+};
+
 /// A question on its way to the game server. Sent again, it is the same, whoever plays by then.
 struct ServerCall {
     EndpointTraits Endpoint;

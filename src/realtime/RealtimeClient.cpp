@@ -2,6 +2,7 @@
 #include "engine/base/Json.h"
 #include "engine/http/Base64.h"
 #include "engine/http/Http.h"
+#include "net/HttpResponse.h"
 
 static constexpr size_t MOST_REPLY_BYTES = 1 << 20;
 static constexpr size_t LONGEST_REASON = 500;  // players read it in a box
@@ -41,9 +42,13 @@ static std::string ReasonOf(const HttpReply& reply) {
     return Format("The server answered with status {0}.", reply.Status);
 }
 
+std::string ForPlayer(const std::exception& error) {
+    return dynamic_cast<const RealtimeError*>(&error) ? error.what() : CONNECTION_LOST;
+}
+
 static std::string BodyOf(HttpReply reply) {
-    if (reply.NetworkError)
-        throw RealtimeError(reply.Error);
+    if (reply.NetworkError || IsFromGateway(reply.Status))
+        throw std::runtime_error(reply.NetworkError ? reply.Error : ReasonOf(reply));
     if (reply.Status / 100 != 2)
         throw RealtimeError(ReasonOf(reply));
     return std::move(reply.Body);

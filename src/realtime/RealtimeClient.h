@@ -5,10 +5,12 @@
 
 struct HttpReply;
 
-/// The realtime server refused, or wasn't reached.
+/// The realtime server refused.
 struct RealtimeError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+/// What the player is told of it. Of a cut line and of an answer that can't be read, what libraries say is for the log.
+std::string ForPlayer(const std::exception& error);
 
 /// One way to reach a realtime account, with its proof.
 struct RealtimeIdentity {

@@ -69,7 +69,7 @@ Task<std::optional<RealtimeSession>> SessionManager::Authenticate(SocialPlatform
             Log::Error("SOCIAL TYPE: {0} HAS NOT BEEN IMPLEMENTED", NameOf(social));
     } catch (const std::exception& error) {
         Log::Error("Failed to authenticate: " + Log::CurrentException());
-        MessageBoxPanel::ShowMessageBox(AUTHENTICATION_ERROR, error.what());
+        MessageBoxPanel::ShowMessageBox(AUTHENTICATION_ERROR, ForPlayer(error));
         throw;
     }
     if (session) {

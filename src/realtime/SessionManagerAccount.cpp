@@ -135,7 +135,7 @@ Task<bool> SessionManager::LinkAccount(SocialPlatformType social, Authentication
     } catch (const std::exception& error) {
         Log::Error("Failed to link account" + Log::CurrentException());
         if (showMessageBox)
-            MessageBoxPanel::ShowMessageBox(LINKING_ERROR, error.what());
+            MessageBoxPanel::ShowMessageBox(LINKING_ERROR, ForPlayer(error));
         throw;
     }
 }
@@ -156,7 +156,7 @@ Task<bool> SessionManager::UnlinkAccount(SocialPlatformType social, Authenticati
         co_return true;
     } catch (const std::exception& error) {
         Log::Error("Failed to link account");
-        MessageBoxPanel::ShowMessageBox(LINKING_ERROR, error.what());
+        MessageBoxPanel::ShowMessageBox(LINKING_ERROR, ForPlayer(error));
         throw;
     }
 }

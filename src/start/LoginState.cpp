@@ -44,7 +44,7 @@ DEBUG_MEMBER(LoginState::FreshInstall, DebugButtonAttribute("Network/Full Fresh 
 static constexpr const char* AUTHENTICATION_FAILED = "Authentication was not successful. Please try again or continue as guest.";
 
 static std::string LoginFailedText(const HttpResponse<>& reply) {
-    return "Account login failed : " + reply.ErrorDetails.ToString();
+    return "Account login failed : " + (reply.IsCut() ? CONNECTION_LOST : reply.ErrorDetails.ToString());
 }
 
 void LoginState::TrackFirstBoot(const char* event) const {

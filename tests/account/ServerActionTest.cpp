@@ -115,9 +115,16 @@ TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
         EXPECT_FALSE(Await(std::move(call)));
         EXPECT_EQ(Box(), "Username Error | The connection was lost.");
     };
-    Server.Set({.What = Fault::CutLine, .Times = 1});
-    rename();
-    EXPECT_TRUE(RunUntil([&] { return _manager->UserAccount()->UserInfo->GuildName == "Ravenna"; }));
+    for (const Fault& loss :
+         {Fault{.What = Fault::CutLine, .Times = 1}, {.What = Fault::ErrorStatus, .Status = 503, .Times = 1}}) {
+        auto account = std::make_shared<UserAccount>();
+        account->Id = "me";
+        account->UserInfo.Edit().GuildName = "Odo";
+        _manager->UpdateUserAccount(account);
+        Server.Set(loss);
+        rename();
+        EXPECT_TRUE(RunUntil([&] { return _manager->UserAccount()->UserInfo->GuildName == "Ravenna"; }));
+    }
 
     Reply.Body = R"({"Id": "me", "UserInfo": {"GuildName": "Corvin"}})";
     Server.Set({.What = Fault::CutLine, .Times = 2});
@@ -133,6 +140,7 @@ TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
     Await(_manager->RefreshAccount());
     EXPECT_TRUE(_manager->NeedsRefresh()) << "to sign in may have brought a new day's wares";
     EXPECT_TRUE(TookError("Network Error"));
+    EXPECT_TRUE(TookError("HTTP Error (503)"));
     EXPECT_TRUE(TookError("Failed to refresh account"));
 }
 

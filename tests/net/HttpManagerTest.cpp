@@ -69,11 +69,13 @@ TEST_F(HttpManagerTest, ThePlayerAsksAgainUntilTheServerIsBack) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(IsOffered());
 
-    Reply = {ASK_AGAIN, "Busy"};
     Server.Start();
-    Robot::Tap("NetworkRetryPanel/_okButton");
-    ASSERT_TRUE(IsOffered());
-    EXPECT_FALSE(call.IsDone());
+    for (int status : {502, 503, 504, ASK_AGAIN}) {
+        Reply = {status, "Busy"};
+        Robot::Tap("NetworkRetryPanel/_okButton");
+        ASSERT_TRUE(IsOffered()) << status;
+        EXPECT_FALSE(call.IsDone());
+    }
     const std::string id = Sent.CallId;
     EXPECT_EQ(Await(Manager->GetMail()).ResponseCode, ASK_AGAIN) << "the panel serves one call at a time";
 
@@ -99,7 +101,8 @@ TEST_F(HttpManagerTest, WhoIsOfferedToAskAgain) {
         int status;
         bool offered;
     } cases[] = {
-        {usual, NO_NETWORK, true}, {usual, ASK_AGAIN, true},    {usual, 500, false},        {quiet, NO_NETWORK, false},
+        {usual, NO_NETWORK, true}, {usual, ASK_AGAIN, true},    {usual, 500, false},        {usual, 502, true},
+        {usual, 503, true},        {usual, 504, true},          {quiet, NO_NETWORK, false}, {quiet, 503, false},
         {quiet, ASK_AGAIN, true},  {direct, NO_NETWORK, false}, {direct, ASK_AGAIN, false}, {direct, SESSION_EXPIRED, false},
     };
     for (auto& [call, status, offered] : cases) {
@@ -181,7 +184,7 @@ TEST_F(HttpManagerTest, AResendThatThrowsCanBeTriedAgain) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     EXPECT_EQ(Await(std::move(call)).ErrorDetails.Message, "Nobody");
     EXPECT_TRUE(TookError("failed to create response object"));
-    EXPECT_TRUE(TookError("JsonError"));
+    EXPECT_TRUE(TookError("UnreadableReply"));
     ForgetFailures();
 }
 

@@ -83,6 +83,7 @@ TEST_F(ServerCallTest, NoReplyDoesHarm) {
         EXPECT_EQ(TookError("failed to create response object"), expected == "unreadable");
     }
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Critical Error");
+    EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_message").Value(), "The connection was lost.");
 
     Server.Set({.What = Fault::CutLine});
     EXPECT_TRUE(Read(200, good).starts_with("200 no network ")) << Read(200, good);

@@ -142,7 +142,8 @@ TEST_F(SessionManagerTest, WrongRepliesFailTheSignInAndKeepTheToken) {
         EXPECT_FALSE(Await(SocialAuthentication::Authenticate(Guest, true)).Success) << fault.What;
         EXPECT_TRUE(TookError("Failed to authenticate: "));
         EXPECT_TRUE(TookError("Auth error for platform Guest auth session=True: "));
-        EXPECT_TRUE(Box().starts_with("Authentication Error | "));
+        EXPECT_EQ(Box(), fault.What == Fault::ErrorStatus ? "Authentication Error | The server answered with status 500."
+                                                          : "Authentication Error | The connection was lost.");
         EXPECT_EQ(Preferences::GetString("nksession"), token);
     }
 }

@@ -289,7 +289,13 @@ INSTANTIATE_TEST_SUITE_P(Call, PaidCallTest, testing::ValuesIn(PAID_CALLS), [](c
     return name.substr(name.rfind('/') + 1) + std::to_string(info.index);
 });
 
-TEST_P(PaidCallTest, ActsOnceWhenItsReplyIsLost) {
+/// The line is cut, or a gateway answers in the server's place.
+static const Fault LOSSES[] = {{.What = Fault::CutLine, .Times = 1},
+                               {.What = Fault::ErrorStatus, .Status = 502, .Times = 1},
+                               {.What = Fault::ErrorStatus, .Status = 503, .Times = 1},
+                               {.What = Fault::ErrorStatus, .Status = 504, .Times = 1}};
+
+TEST_P(PaidCallTest, ActsOnceHoweverItsReplyIsLost) {
     const PaidCall& call = GetParam();
     struct {
         std::string Before, After, Loot;
@@ -306,10 +312,12 @@ TEST_P(PaidCallTest, ActsOnceWhenItsReplyIsLost) {
     }
     PaidCallWorld world;
     const ServerCall question = call.From(world.Me(), call.Prepare(world));
-    world.Line.Set({.What = Fault::CutLine, .Times = 1});
-    EXPECT_TRUE(Await(ServerCall::MakeRequestAsync(question)).IsNetworkError);
-    EXPECT_TRUE(TookError("Network Error"));
-    EXPECT_EQ(world.State(), well.After);
+    for (const Fault& loss : LOSSES) {
+        world.Line.Set(loss);
+        EXPECT_TRUE(Await(ServerCall::MakeRequestAsync(question)).IsCut());
+        EXPECT_EQ(world.State(), well.After);
+    }
+    LoggedErrors().clear();
     const AnyResponse reply = Await(ServerCall::MakeRequestAsync(question));
     ASSERT_TRUE(reply.IsSuccessful()) << reply.ErrorDetails.Message;
     EXPECT_EQ(world.State(), well.After);

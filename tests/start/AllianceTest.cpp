@@ -109,6 +109,15 @@ TEST_F(AllianceTest, WhoWaitsIsInOnceTheDoorIsOpen) {
     EXPECT_EQ(Servers.TakeCalls(), Texts()) << "it is open";
 }
 
+TEST_F(AllianceTest, AServerThatRestartsKeepsNoMemberFromHome) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    Servers.Set({.What = Fault::ErrorStatus, .Path = "/api/alliance/allianceInfo/", .Status = 503, .Times = 3});
+    Launch();
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_TRUE(Accounts()->IsInAlliance());
+    LoggedErrors().clear();
+}
+
 TEST_F(AllianceTest, ARaidIsChosenWaitsIsJoinedAndCalledOff) {
     ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
     auto horns = [] { return Accounts()->AllianceInfo()->Alliance->Currencies.Items.Find("war-horns")->Amount; };

@@ -130,11 +130,9 @@ TEST_F(ArenaTest, TheWayToAnItemsSourceLeadsOutOfTheHubAndBack) {
 }
 
 TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
-    const std::pair<const char*, Fault::Kind> TROUBLES[] = {{"battlestart", Fault::Refused},
-                                                            {"battlestart", Fault::CutLine},
-                                                            {"battlestart", Fault::Slow},
-                                                            {"battlecomplete", Fault::CutLine},
-                                                            {"battlecomplete", Fault::Slow}};
+    const std::pair<const char*, Fault::Kind> TROUBLES[] = {
+        {"battlestart", Fault::Refused},    {"battlestart", Fault::CutLine},        {"battlestart", Fault::Slow},
+        {"battlecomplete", Fault::CutLine}, {"battlecomplete", Fault::ErrorStatus}, {"battlecomplete", Fault::Slow}};
     auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
     Tap("HomePanel/_pvpArena");
     for (const auto& [path, kind] : TROUBLES) {
@@ -143,7 +141,7 @@ TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
         Tap("PvpSetupPanel/_autoSlotButton");
         ASSERT_TRUE(WaitFor("PvpSetupPanel/_goButton"));
         const int gauntlets = Gauntlets();
-        Servers.Set({.What = kind, .Path = std::string("/api/battle/") + path, .Seconds = 1, .Times = 1});
+        Servers.Set({.What = kind, .Path = std::string("/api/battle/") + path, .Seconds = 1, .Status = 503, .Times = 1});
         Robot::Tap("PvpSetupPanel/_goButton");
         ASSERT_TRUE(PlayUntil([&] { return battle->Active() || Robot::CanTap("PvpSetupPanel/_goButton"); })) << Player::Sees();
         if (!battle->Active())

@@ -183,14 +183,14 @@ Task<> PVPPanel::UpdateLeaderboard(int visit) {
     if (!IsCurrent(visit))
         co_return;
     if (!ladder.IsSuccessful() || !ladder.Value || !ladder.Value->Result)
-        co_return Fail(ladder.ErrorDetails.Message);
+        co_return Fail(ladder.Reason());
     ShowTopFive(*ladder.Value->Result);
 
     const auto season = co_await _networkManager->LeaderboardHistory(_eventLeaderboardData, TOP_ENTRIES);
     if (!IsCurrent(visit))
         co_return;
     if (!season.IsSuccessful() || !season.Value || !season.Value->Result)
-        co_return Fail(season.ErrorDetails.Message);
+        co_return Fail(season.Reason());
     UpdatePlayerPVPInfo(ladder.Value->Result->UserEntry.get());
     UpdatePlayerSeasonPVPInfo(*season.Value->Result);
     co_await RefreshPvPMatches(visit);
@@ -267,7 +267,7 @@ Task<> PVPPanel::RefreshPvPMatches(int visit) {
         co_return ShowRivals(reply.Value->Matches);
     }
     ShowRivals({});
-    MessageBoxPanel::ShowMessageBox("Error", reply.ErrorDetails.Message);
+    MessageBoxPanel::ShowMessageBox("Error", reply.Reason());
 }
 
 /// By their ranks, with the player among them.

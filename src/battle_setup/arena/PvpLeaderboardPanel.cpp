@@ -82,7 +82,7 @@ Task<> PvpLeaderboardPanel::UpdateLeaderboard() {
     if (reply.IsSuccessful() && reply.Value && reply.Value->Result)
         co_return ShowLadder(*reply.Value->Result);
     _emptyLeaderboard->SetActive(true);
-    MessageBoxPanel::ShowMessageBox("Error", reply.ErrorDetails.Message);
+    MessageBoxPanel::ShowMessageBox("Error", reply.Reason());
 }
 
 void PvpLeaderboardPanel::ShowLadder(const LeaderboardResult& ladder) {
