@@ -169,8 +169,7 @@ static void Begin(Caller& player, const ScheduledEventData& event) {
     own->StartDate = CurrentRound(event, player.Account);
     own->EventRandomSeed = Random::Unseeded().Next(1, std::numeric_limits<int>::max());
     player.Account.EventInfo.Edit().ActiveEvents.push_back(own);
-    if (!event._rotatingEventStore._stores.empty())
-        FillDueStores(player);
+    FillStall(player, event);  // alone: this may be a purchase, of what lies in another store
 }
 
 /// None comes again while there are others left.

@@ -202,6 +202,8 @@ static bool FillIfDue(Caller& player, const RotatingStoreData& store, const std:
     return true;
 }
 
+void FillStall(Caller& player, const ScheduledEventData& event) { FillIfDue(player, event._rotatingEventStore, event._guid); }
+
 void FillDueStores(Caller& player) {
     using enum RotatingStoreType;
     for (RotatingStoreType type : {ItemShop, ShardShop, AllianceShop, ExtraShardShop, PvPArenaShop})
@@ -211,7 +213,7 @@ void FillDueStores(Caller& player) {
         events.push_back(active->EventId);
     for (const std::string& eventId : events)
         if (auto* event = RecordNamedBy<ScheduledEventData>(eventId))
-            FillIfDue(player, event->_rotatingEventStore, eventId);
+            FillStall(player, *event);
 }
 
 static const RotatingStoreData& RequireStore(const Caller& player, RotatingStoreType type, const std::string& eventId) {

@@ -1,18 +1,13 @@
 #include "item_sources/ItemShopDeepLinkItem.h"
 #include "account/PlayerAccount.h"
 #include "characters/roster/Affording.h"
-#include "engine/base/Json.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/store/StoreItemQuery.h"
 #include "model/store/StoreUtility.h"
-#include "rewards/RewardState.h"
-#include "services/GameStateManager.h"
 #include "store/shop/StoreItems.h"
 #include "ui/boxes/ConfirmGemSpendPanel.h"
-#include "ui/boxes/ErrorStingerPanel.h"
-#include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/Screens.h"
 
@@ -50,27 +45,8 @@ void ItemShopDeepLinkItem::OnBuyButton() {
         return;
     // The row may be gone by the time the player has made up his mind.
     ConfirmGemSpendPanel::Show(_cost, [button = _buyButton, type = _storeType, item = _storeItem, eventId = _eventId] {
-        Start(Purchase(button, type, item, eventId));
+        if (button)
+            button->SetInteractable(false);
+        Start(StoreItems::Buy(type, item, eventId));
     });
-}
-
-/// A slot is bought by its number, whatever lies in it by then.
-static bool IsOnShelf(RotatingStoreType storeType, const std::string& eventId, const RotatingStoreItem& item) {
-    return std::ranges::any_of(StoreItems::In(*StoreUtility::GetStoreData(storeType, eventId), eventId),
-                               [&](const Shared<RotatingStoreItem>& held) { return ToJson(*held) == ToJson(item); });
-}
-
-Task<> ItemShopDeepLinkItem::Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType,
-                                      Shared<RotatingStoreItem> storeItem, std::string eventId) {
-    if (!IsOnShelf(storeType, eventId, *storeItem)) {
-        ErrorStingerPanel::Show("The store doesn't have that any more.");
-        co_return;
-    }
-    if (button)
-        button->SetInteractable(false);
-    WaitingGuard waiting;
-    auto loot =
-        co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(storeType, storeItem->ItemIndex, eventId);
-    if (loot)
-        ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
 }

@@ -20,8 +20,6 @@ protected:
 
 private:
     void OnBuyButton();
-    static Task<> Purchase(Ref<QLVPurchaseButton> button, RotatingStoreType storeType, Shared<RotatingStoreItem> storeItem,
-                           std::string eventId);
 
     Ref<QLVPurchaseButton> _buyButton;
     Ref<Object> _purchasedObject;

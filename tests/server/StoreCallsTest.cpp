@@ -1,4 +1,5 @@
 #include "engine/content/Content.h"
+#include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/characters/ModInventory.h"
@@ -103,6 +104,12 @@ TEST_F(StoreCallsTest, StoresChangeAtTheirHoursOrForAPrice) {
     Wait(0.25);  // at 18:00; new wares came at 16:00
     EXPECT_EQ(Refused(PURCHASE_ROTATING_STORE_ITEM, Slot(RotatingStoreType::ItemShop, 0)), "409 That is sold")
         << "nobody buys what he hasn't seen";
+    Edit([](Caller& player) { player.Account.AccountProgress.Edit().AccountLevel = 3; });
+    EXPECT_EQ(Refused(PURCHASE_ROTATING_STORE_ITEM, Slot(RotatingStoreType::ItemShop, 0)), "409 That is sold")
+        << "also when a feast begins with the call";
+    EXPECT_EQ(Text(Do(PURCHASE_ROTATING_STORE_ITEM, Slot(RotatingStoreType::Event, 0) + R"(, "EventId": "fair")").Loot),
+              "silver 3")
+        << "which fills its own stall";
     Do(REFRESH_ROTATING_STORE, "");
     EXPECT_EQ(sold(), 0);
     Do(REFRESH_ROTATING_STORE, paid);

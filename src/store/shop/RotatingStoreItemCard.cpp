@@ -2,7 +2,6 @@
 #include "account/PlayerAccount.h"
 #include "characters/cards/CharacterProgress.h"
 #include "characters/roster/Affording.h"
-#include "engine/base/Json.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
@@ -14,13 +13,11 @@
 #include "model/store/StoreUtility.h"
 #include "model/units/UnitData.h"
 #include "rewards/CharacterRewardCard.h"
-#include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
-#include "services/GameStateManager.h"
+#include "store/shop/StoreItems.h"
 #include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
-#include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/IfThere.h"
 
@@ -119,8 +116,8 @@ void RotatingStoreItemCard::OnPurchase() {
     if (!AffordsOrOffers(_cost))
         return;
     auto purchase = [card = Ref<RotatingStoreItemCard>(this), item = _storeItem] {
-        if (card && ToJson(*card->_storeItem) == ToJson(*item))  // or there are other wares by now
-            Start(card->PurchaseItem());
+        if (card)
+            Start(card->PurchaseItem(item));
     };
     if (IsOfCharacter(_storeItem->Item) && !OwnedCharacter(_storeItem->Item))
         ConfirmYesNoPanel::ShowConfirmPanel(
@@ -132,8 +129,8 @@ void RotatingStoreItemCard::OnPurchase() {
         ConfirmGemSpendPanel::Show(_cost, purchase);
 }
 
-Task<> RotatingStoreItemCard::PurchaseItem() {
-    const auto character = IsOfCharacter(_storeItem->Item) ? OwnedCharacter(_storeItem->Item) : nullptr;
+Task<> RotatingStoreItemCard::PurchaseItem(Shared<RotatingStoreItem> item) {
+    const auto character = IsOfCharacter(item->Item) ? OwnedCharacter(item->Item) : nullptr;
     if (character && CharacterUtils::MaxTier(character.get()) &&
         _cost._currency._guid == Records().Globals()->_extraShardCurrency._guid) {
         MessageBoxPanel::ShowMessageBox("Maxed Character",
@@ -142,13 +139,6 @@ Task<> RotatingStoreItemCard::PurchaseItem() {
         co_return;
     }
     _purchaseButton->SetInteractable(false);  // until it is set up again
-    std::optional<std::vector<LootData>> loot;
-    {
-        WaitingGuard waiting;
-        loot = co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(_storeType, _storeItem->ItemIndex,
-                                                                                         _eventId);
-    }
-    if (loot)
-        ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
+    co_await StoreItems::Buy(_storeType, item, _eventId);
     OnAnswered.Invoke();
 }

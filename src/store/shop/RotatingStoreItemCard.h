@@ -13,7 +13,7 @@ struct UnitData;
 class RotatingStoreItemCard : public Component {
     OBJECT(RotatingStoreItemCard, Component)
 public:
-    Signal<> OnAnswered;  // by the server, be it that it refuses
+    Signal<> OnAnswered;  // what came of a purchase, be it nothing
 
     /// `set`: of the shard shop, which shows how far the player is with each hero.
     void Init(RotatingStoreType storeType, const RotatingStoreSetData* set, Shared<RotatingStoreItem> storeItem,
@@ -28,7 +28,7 @@ private:
     bool CanUse() const;
     void OnLock();
     void OnPurchase();
-    Task<> PurchaseItem();
+    Task<> PurchaseItem(Shared<RotatingStoreItem> item);
 
     Ref<Object> _itemCardParent, _purchasedParent, _badge;
     Ref<QLVPurchaseButton> _purchaseButton;

@@ -86,7 +86,7 @@ void RotatingStorePanel::OnFrame() {
     if (Time::Unscaled() < _nextPollTime)
         return;
     _nextPollTime = Time::Unscaled() + POLL_CADENCE_SECONDS;
-    if (!_isPolling && IsAnyStoreDue())
+    if (!StoreItems::AreBeingRenewed && IsAnyStoreDue())
         Start(RefreshAllItemShospAsync());
 }
 

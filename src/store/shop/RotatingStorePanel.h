@@ -88,7 +88,7 @@ private:
     void CheckOverflowShards();
     void ShowTimers();
     void OnItemShopRefresh();
-    Task<> RefreshItemShopAsync(RotatingStoreType type, std::string eventId);
+    Task<> RefreshItemShopAsync(RotatingStoreType type, std::string eventId, int filled);
     Task<> RefreshAllItemShospAsync();
 
     Ref<Button> _backButton;
@@ -118,7 +118,7 @@ private:
     std::unordered_map<StorePanels, const IStoreData*> _lastSelected;  // outlasts the panel's closing
     StorePanels _tab = StorePanels::Special;
     const IStoreData* _shownStore = nullptr;  // nothing until the player has chosen one
-    bool _isStale = false, _isPolling = false;
+    bool _isStale = false;
     double _nextPollTime = 0;
     TemplatePoolManager* _poolManager = nullptr;
 };

@@ -112,6 +112,11 @@ bool RotatingStorePanel::IsAnyStoreDue() const {
     });
 }
 
+static int LastFilled(const RotatingStoreData& store, const std::string& eventId) {
+    const StoreInventory* inventory = StoreUtility::GetStoreInventory(PlayerAccount(), store, eventId);
+    return inventory ? inventory->LastRefreshTime : 0;
+}
+
 void RotatingStorePanel::OnItemShopRefresh() {
     const StoreSubTab* subTab = GetCurrentSelectedStoreSubTab();
     if (!subTab || !subTab->RotatingStoreData())
@@ -122,18 +127,23 @@ void RotatingStorePanel::OnItemShopRefresh() {
         return;
     Reopen<ConfirmGemSpendPanel>()->ShowMessage(
         "Are you sure you want to refresh this store?", *cost,
-        [this, type = store._storeType, eventId = subTab->EventId()] { Start(RefreshItemShopAsync(type, eventId)); });
+        [this, type = store._storeType, eventId = subTab->EventId(), filled = LastFilled(store, subTab->EventId())] {
+            Start(RefreshItemShopAsync(type, eventId, filled));
+        });
 }
 
-Task<> RotatingStorePanel::RefreshItemShopAsync(RotatingStoreType type, std::string eventId) {
+/// Those that he was tired of may have gone by themselves.
+Task<> RotatingStorePanel::RefreshItemShopAsync(RotatingStoreType type, std::string eventId, int filled) {
     WaitingGuard waiting;
-    co_await _accountManager->RefreshRotatingStore(true, type, eventId);
+    co_await Until([] { return !StoreItems::AreBeingRenewed; });
+    if (LastFilled(*StoreUtility::GetStoreData(type, eventId), eventId) == filled)
+        co_await _accountManager->RefreshRotatingStore(true, type, eventId);
     Redraw();
 }
 
 /// The server knows which of them are due.
 Task<> RotatingStorePanel::RefreshAllItemShospAsync() {
-    FlagGuard polling(_isPolling);
+    FlagGuard polling(StoreItems::AreBeingRenewed);
     std::vector<std::pair<RotatingStoreType, std::string>> stores;
     for (const Ref<StoreSubTab>& subTab : _itemSubTabs)
         if (const RotatingStoreData* store = subTab->RotatingStoreData();

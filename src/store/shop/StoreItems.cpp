@@ -1,5 +1,6 @@
 #include "store/shop/StoreItems.h"
 #include "account/PlayerAccount.h"
+#include "engine/base/Json.h"
 #include "model/characters/EquipmentData.h"
 #include "model/data/ListUtility.h"
 #include "model/data/Records.h"
@@ -8,6 +9,10 @@
 #include "model/loot/IItemData.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreUtility.h"
+#include "rewards/RewardState.h"
+#include "services/GameStateManager.h"
+#include "ui/boxes/ErrorStingerPanel.h"
+#include "ui/boxes/WaitingGuard.h"
 
 namespace StoreItems {
 
@@ -88,6 +93,29 @@ bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId) {
         return !item->Purchased && (!lock || ServiceLocator::Get<AccountManager>()->IsFeatureUnlocked(lock)) &&
                StoreUtility::GetCostForStoreItem(PlayerAccount(), store, item->ItemIndex, eventId)._amount == 0;
     });
+}
+
+/// Once the shop knows what the server has laid there.
+static Task<bool> IsOnShelf(RotatingStoreType storeType, Item item, std::string eventId) {
+    if (AreBeingRenewed) {
+        WaitingGuard waiting;
+        co_await Until([] { return !AreBeingRenewed; });
+    }
+    co_return std::ranges::any_of(In(*StoreUtility::GetStoreData(storeType, eventId), eventId),
+                                  [&](const Item& held) { return ToJson(*held) == ToJson(*item); });
+}
+
+/// A slot is bought by its number, whatever lies in it by then.
+Task<> Buy(RotatingStoreType storeType, Item item, std::string eventId) {
+    if (!co_await IsOnShelf(storeType, item, eventId))
+        co_return ErrorStingerPanel::Show("The store doesn't have that any more.");
+    std::optional<std::vector<LootData>> loot;
+    {
+        WaitingGuard waiting;
+        loot = co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(storeType, item->ItemIndex, eventId);
+    }
+    if (loot)
+        ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
 }
 
 }  // namespace StoreItems

@@ -1,6 +1,8 @@
 #pragma once
+#include "engine/base/Task.h"
 #include "model/account/RotatingStoreInfo.h"
 
+enum class RotatingStoreType : int;
 struct RotatingStoreData;
 
 /// What lies in a rotating store, for the player who looks at it.
@@ -14,5 +16,9 @@ std::vector<Shared<RotatingStoreItem>> Sorted(const RotatingStoreData& store, co
 std::vector<Shared<RotatingStoreItem>> Shuffled(std::vector<Shared<RotatingStoreItem>> items, int seed);
 /// Something that the player could have for nothing.
 bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId);
+/// The shop has asked for new wares.
+inline bool AreBeingRenewed = false;
+/// Pays for it and hands over what it brings, or says that there are other wares by now.
+Task<> Buy(RotatingStoreType storeType, Shared<RotatingStoreItem> item, std::string eventId);
 
 }  // namespace StoreItems
