@@ -92,7 +92,7 @@ static std::vector<LootData> Deliver(GameServer& server, Caller& player, const S
             402, "That wasn't paid for");
     auto known = server.Data.Run("SELECT account, data FROM store_transaction WHERE id = ?", {request.TransactionId});
     if (!known.empty()) {
-        Require(known[0][0] == player.Account.Id, 409, "Another guild has had that");
+        Require(known[0][0] == player.Account.Id, GRANTED_TO_ANOTHER, "Another guild has had that");
         return FromJson<TransactionHistory>(known[0][1]).LootGiven;
     }
     TransactionHistory transaction;

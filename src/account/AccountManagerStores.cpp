@@ -8,8 +8,12 @@
 
 Task<std::optional<std::vector<LootData>>> AccountManager::PurchaseStoreEntry(StoreEntryData* storeEntry, std::string iapReceipt,
                                                                               std::string transactionId) {
-    co_return FinishWithLoot(co_await _networkManager->PurchaseStoreEntry(storeEntry, iapReceipt, transactionId),
-                             {"Purchase Error"});
+    auto reply = co_await _networkManager->PurchaseStoreEntry(storeEntry, iapReceipt, transactionId);
+    const bool isAnothers = !transactionId.empty() && reply.ResponseCode == GRANTED_TO_ANOTHER;
+    auto loot = FinishWithLoot(reply, isAnothers ? SILENT : Complaint{"Purchase Error"});
+    if (isAnothers)
+        throw GrantedToAnother();
+    co_return loot;
 }
 
 Task<bool> AccountManager::RefreshRotatingStore(bool playerRefresh, RotatingStoreType storeType, std::string eventId) {

@@ -12,6 +12,13 @@ struct Complaint {
 };
 inline constexpr Complaint SILENT{nullptr, nullptr, nullptr};
 
+/// What was paid for on this device has gone to the guild that played on it then. Thrown by PurchaseStoreEntry, which tells the
+/// player nothing of it.
+struct GrantedToAnother : std::runtime_error {
+    GrantedToAnother()
+        : std::runtime_error("another guild has had that") {}
+};
+
 /// If the server refused, says so and answers true.
 bool Refused(const HttpResponse<>& reply, const Complaint& complaint);
 

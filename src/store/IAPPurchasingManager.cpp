@@ -1,6 +1,7 @@
 #include "store/IAPPurchasingManager.h"
 #include "account/AccountManager.h"
 #include "account/LPSKManager.h"
+#include "account/ServerAction.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
@@ -119,7 +120,13 @@ Task<> IAPPurchasingManager::CompletePurchaseAsync(StoreProduct product) {
 
 Task<std::optional<std::vector<LootData>>> IAPPurchasingManager::Grant(StoreEntryData* storeEntry, StoreProduct product) {
     FlagGuard granting(_serverPurchaseInProgress);
-    auto loot = co_await _accountManager->PurchaseStoreEntry(storeEntry, product.Receipt, product.TransactionId);
+    std::optional<std::vector<LootData>> loot;
+    try {
+        loot = co_await _accountManager->PurchaseStoreEntry(storeEntry, product.Receipt, product.TransactionId);
+    } catch (const GrantedToAnother&) {
+        Purchases::Confirm(product);
+        co_return std::nullopt;
+    }
     if (loot && !loot->empty()) {
         Purchases::Confirm(product);
         TrackPurchase(product);

@@ -6,6 +6,7 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
+#include "start/LoginState.h"
 #include "tests/store/StoreTest.h"
 
 /// A pouch of 550 gems, for real money, while the client or the server fails.
@@ -100,6 +101,19 @@ TEST_F(PurchaseTest, KilledWhenGrantedHeSeesItAtTheNextStart) {
     Client::Stop();
     Servers.Set({});
     ExpectGemsAfterRestart(true);
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, WhatAnotherGuildWasGrantedIsFinishedInSilence) {
+    Servers.Set({.What = Fault::CutLine, .Path = CALL});
+    Pay();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
+    Servers.Set({});
+    LoginState::FreshInstall();
+    Player.Answered.clear();
+    ASSERT_TRUE(PlayUntil([] { return Player::IsAtHome() && Purchases::Unfinished().empty(); })) << Player::Sees();
+    EXPECT_EQ(std::ranges::count(Player.Answered, "Purchase Error"), 0);
+    EXPECT_FALSE(WasRewarded());
     LoggedErrors().clear();
 }
 

@@ -95,6 +95,7 @@ struct DebugStorePurchaseLimitResetResponse {
 
 inline constexpr Endpoint<PurchaseStoreEntryRequest, PurchaseStoreEntryResponse> PURCHASE_STORE_ENTRY{
     {"api/store/purchasestoreentry", "PurchaseStoreEntry", Retry::Offered, RewardSource::StoreBundle}};
+inline constexpr int GRANTED_TO_ANOTHER = 409;  // what was paid for went to the guild that played here then
 inline constexpr Endpoint<StoreRefreshRequest, StoreRefreshResponse> REFRESH_ROTATING_STORE{
     {"api/store/refreshrotatingstore", "RefreshRotatingStore"}};
 inline constexpr Endpoint<PurchaseRotatingStoreItemRequest, PurchaseRotatingStoreItemResponse> PURCHASE_ROTATING_STORE_ITEM{
