@@ -245,7 +245,7 @@ public:
     Task<bool> UpdateAllianceRaidNote(std::string nodeId, std::string text, AllianceRaidNodeOfficerCommand iconId);
     Task<bool> DebugSetAllianceJoinTime();
 
-    // What this device remembers, whoever plays on it. Each change is stored at once.
+    // What this device remembers of the guild that plays on it. Each change is stored at once.
 
     /// Nothing before Initialize. Who changes a field calls SaveUserPrefs.
     PrefsWrapper* UserPrefs() const { return _userPrefs.get(); }

@@ -8,6 +8,7 @@ inline constexpr const char* SocialAuthInfo = "AuthInfo";         // an Authenti
 inline constexpr const char* SessionTokenKey = "nksession";
 inline constexpr const char* OneTimeForceLogin = "OneTimeForceLogin";
 inline constexpr const char* DEVICE_ID = "DeviceId";
+inline constexpr const char* PREFS_OWNER = "UserPrefsOwner";            // the account that AccountManager::UserPrefs belong to
 inline constexpr const char* LAST_LOGIN_ID = "LastLoginId";             // the custom id last typed into the login panel
 inline constexpr const char* DISPLACED_ACCOUNTS = "DisplacedAccounts";  // ids that this device once signed in to, one a line
 

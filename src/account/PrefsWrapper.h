@@ -10,7 +10,7 @@ ENUM(PlayerPrefsGraphicsQuality, Default, Low, High, Maximum)
 /// The squads of one battle, or none yet.
 using SquadComp = std::optional<Array<SquadLoadout>>;
 
-/// What the game remembers on this device, whoever plays on it.
+/// What the game remembers on this device of the guild that plays on it.
 struct PrefsWrapper {
     RECORD(PrefsWrapper)
     std::optional<Array<SavedSquadTab>> SavedSquadsTabs;  // made when first asked for

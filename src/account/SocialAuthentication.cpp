@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "engine/base/Json.h"
 #include "engine/device/Device.h"
+#include "engine/device/Notifications.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SignIn.h"
 #include "realtime/SessionManager.h"
@@ -91,9 +92,11 @@ Task<AuthenticationResult> SocialAuthentication::Authenticate(SocialPlatformType
 }
 
 void SocialAuthentication::ForgetPlayer(bool forceLogin) {
-    for (const char* key :
-         {AccountManager::UserPrefsKey, LoginKeys::LAST_LOGIN_ID, LoginKeys::SocialPlatformKey, LoginKeys::SocialAuthInfo})
+    for (const char* key : {AccountManager::UserPrefsKey, LoginKeys::PREFS_OWNER, LoginKeys::LAST_LOGIN_ID,
+                            LoginKeys::SocialPlatformKey, LoginKeys::SocialAuthInfo})
         Preferences::Delete(key);
+    Notifications::CancelAllScheduled();
+    Notifications::DismissAllDisplayed();
     Preferences::SetInt(LoginKeys::OneTimeForceLogin, forceLogin);
     Preferences::SetString(LoginKeys::DEVICE_ID, NewGuid());
     ClientBootstrap::SoftReset();

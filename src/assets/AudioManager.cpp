@@ -50,6 +50,8 @@ Task<> AudioManager::LoadMixers() {
     _loaded = true;
     LoadUI();
     ApplyVolumes();
+    if (auto* accountManager = ServiceLocator::Get<AccountManager>())  // another guild may sign in, with its own
+        accountManager->OnUserPrefsUpdated.AddListener(this, &AudioManager::ApplyVolumes);
     if (_firstMusic.HasPath())
         co_await PlayMusicAsync(_firstMusic);
 }

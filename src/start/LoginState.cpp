@@ -151,10 +151,21 @@ Task<> LoginState::CreateAccount(std::string newId) {
         MessageBoxPanel::ShowMessageBox("Account Error", "Account creation failed.");
 }
 
+/// Another guild begins anew. Those that are nobody's yet go to the first who signs in.
+void LoginState::TakePreferences() {
+    const std::string owner = Preferences::GetString(LoginKeys::PREFS_OWNER), &id = _accountManager->UserAccount()->Id;
+    if (!owner.empty() && owner != id) {
+        Preferences::Delete(AccountManager::UserPrefsKey);
+        _accountManager->Initialize();
+    }
+    Preferences::SetString(LoginKeys::PREFS_OWNER, id);
+}
+
 void LoginState::OnLoginSuccessful(std::shared_ptr<UserAccount> account) {
     TrackFirstBoot("FirstTime_LoginSuccess");
     CrashService::SetUserId(account->Id);
     _accountManager->UpdateUserAccount(std::move(account), true, true);
+    TakePreferences();
     InitializeAfterLogin();
     TrackFirstBoot("FirstTime_InitAfterLogin");
     _uiManager->Close<GameStateLoadingPanel>(true);

@@ -32,6 +32,7 @@ private:
     Task<bool> RecoverAccount(std::string userId);
     void BackToLoginPanel(std::string header, std::string message);
     void OnLoginSuccessful(std::shared_ptr<UserAccount> account);
+    void TakePreferences();
     void InitializeAfterLogin();
     void ChooseNextState();
     void LoadFirstTimeIntroBattle();

@@ -1,4 +1,5 @@
 #include "start/LoginState.h"
+#include "account/AccountManager.h"
 #include "account/LoginKeys.h"
 #include "engine/device/Preferences.h"
 #include "model/account/UserAccount.h"
@@ -37,6 +38,28 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
+}
+
+TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    GameServer(Folder / "accounts.db").Store(*NewAccount("account-of-old"));
+    ServiceLocator::Get<AccountManager>()->SetChatUserIdsBlocked(true, "troll", "Grmpf");
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_TRUE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("troll"));
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/authenticate/"});
+    Launch();
+    WaitForBox();
+    Servers.Set({});
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
+    Robot::Type("LoginPanel/_existingAccountInput", "account-of-old");
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    EXPECT_FALSE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("troll"));
+    LoggedErrors().clear();
 }
 
 TEST_F(LoginStateTest, AFreshInstallIsAnotherPlayerWhoSeesTheIntro) {

@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/AuthenticationResult.h"
 #include "account/LoginKeys.h"
+#include "engine/device/Notifications.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SignIn.h"
 #include "meta/profile/ProfilePortraitSlotButton.h"
@@ -112,6 +113,7 @@ TEST_F(AccountPanelTest, AGuestIsWarnedTwiceBeforeHeLeaves) {
     EXPECT_EQ(TextAt("ConfirmYesNoPanel/_header"), "Warning");
     Robot::Tap("ConfirmYesNoPanel/_yesButton");
     EXPECT_TRUE(PlayUntil([] { return Robot::CanTap("LoginPanel/_guestButton"); })) << "and he is asked who he is";
+    EXPECT_TRUE(Notifications::Local.Known.empty()) << "the phone would tell of a guild that has gone";
 }
 
 TEST_F(AccountPanelTest, WhoCanComeBackByAppleIsNoGuest) {
