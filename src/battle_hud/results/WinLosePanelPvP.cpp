@@ -6,6 +6,7 @@
 #include "model/account/UserInfo.h"
 #include "model/alliance/Alliance.h"
 #include "model/battle/BattleUtility.h"
+#include "model/characters/CharacterStats.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
@@ -63,11 +64,13 @@ void WinLosePanelPvP::Init(Shared<BattleResult> battleResult, Shared<PvPArenaMat
 
 bool WinLosePanelPvP::HasWon() const { return _battleResult->Result != BattleProgressState::NotCompleted; }
 
-/// The board may have begun anew while the fight went on.
+/// The board may have begun anew while the fight went on, and then the new one counts it.
 const LeaderboardEntry* WinLosePanelPvP::EntryOn(const LeaderboardData* board,
                                                  const std::vector<LeaderboardEntry>& entries) const {
     const std::string id = LeaderboardUtility::GetLeaderboardId(board, UnixTimeUtility::FromUnixTime(_battleResult->TimeStarted));
-    auto found = std::ranges::find(entries, id, &LeaderboardEntry::LeaderboardId);
+    auto found = std::ranges::find_if(entries, [&](const LeaderboardEntry& entry) {
+        return entry.LeaderboardDataId == board->_guid || entry.LeaderboardId == id;
+    });
     return found == entries.end() ? nullptr : &*found;
 }
 
@@ -87,7 +90,7 @@ void WinLosePanelPvP::ShowPlayers() {
 
 void WinLosePanelPvP::AddPortraits(const std::vector<CharacterBattleResult>& squad, Object& row, bool areOthers) {
     for (const CharacterBattleResult& member : squad)
-        if (member.Character)
+        if (CharacterStats::IsKnown(member))
             _characterChicletPrefab.Instantiate(&row)->Init(member.Character, {}, member.EquippedMods, areOthers, 0, true);
 }
 
@@ -95,7 +98,8 @@ void WinLosePanelPvP::ShowStrongest(const std::vector<CharacterBattleResult>& sq
     const CharacterBattleResult* strongest = nullptr;
     int most = 0;
     for (const CharacterBattleResult& member : squad)
-        if (const int power = member.Character ? CharacterUtils::CalculatePowerLevel(member, Records()) : 0; power > most) {
+        if (const int power = CharacterStats::IsKnown(member) ? CharacterUtils::CalculatePowerLevel(member, Records()) : 0;
+            power > most) {
             most = power;
             strongest = &member;
         }

@@ -5,6 +5,7 @@
 #include "characters/cards/CharacterSlotButton.h"
 #include "engine/canvas/Dropdown.h"
 #include "model/battle/BattleData.h"
+#include "model/characters/CharacterStats.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/ClientCharacterUtility.h"
 #include "model/costs/CostData.h"
@@ -98,8 +99,7 @@ void PvpSetupPanel::FillRoster() {
 static SquadMembers RecordedSquad(const BattleResult& recorded, size_t places) {
     SquadMembers squad;
     for (const CharacterBattleResult& member : recorded.CharacterResults) {
-        const bool isNew = member.Character && Records().Get<UnitData>(member.Character->UnitDataID, true) &&
-                           std::ranges::none_of(squad, [&](const Shared<Character>& other) {
+        const bool isNew = CharacterStats::IsKnown(member) && std::ranges::none_of(squad, [&](const Shared<Character>& other) {
                                return other && other->UnitDataID == member.Character->UnitDataID;
                            });
         squad.push_back(isNew ? member.Character : nullptr);

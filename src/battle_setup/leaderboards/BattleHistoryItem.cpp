@@ -4,13 +4,13 @@
 #include "model/alliance/AllianceRaid.h"
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
+#include "model/characters/CharacterStats.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
 #include "model/net/BattleResult.h"
 #include "model/pvp/LeaderboardData.h"
 #include "model/pvp/LeaderboardResult.h"
 #include "model/time/UnixTimeUtility.h"
-#include "model/units/UnitData.h"
 #include "ui/controls/PlayerTitle.h"
 #include "ui/FillRows.h"
 #include "ui/IfThere.h"
@@ -79,7 +79,7 @@ std::vector<const CharacterBattleResult*> BattleHistoryItem::GetDisplayCharacter
     const bool leadersOnly = battle && battle->_squadSizes.size() > 1;
     std::vector<const CharacterBattleResult*> shown;
     for (const CharacterBattleResult& member : battleResult.CharacterResults)
-        if (member.Character && (member.IsLeader || !leadersOnly) && Records().Get<UnitData>(member.Character->UnitDataID, true))
+        if (CharacterStats::IsKnown(member) && (member.IsLeader || !leadersOnly))
             shown.push_back(&member);
     return shown;
 }

@@ -73,10 +73,12 @@ Task<> ProfilePanel::InitAsync(std::string userId, bool showAccountSettings) {
 
 Task<Shared<LeaderboardEntry>> ProfilePanel::FindPvpEntry(std::string userId) {
     const LeaderboardData* ladder = Records().Globals()->_pvpArenaLeaderboard;
-    const auto reply = co_await _networkManager->LeaderboardHistory(ladder, ARENA_ENTRIES, std::move(userId));
-    if (!reply.Value || !reply.Value->Result)
-        co_return nullptr;
-    co_return reply.Value->Result->UserEntry;
+    try {
+        const auto reply = co_await _networkManager->LeaderboardHistory(ladder, ARENA_ENTRIES, std::move(userId));
+        if (reply.Value && reply.Value->Result)
+            co_return reply.Value->Result->UserEntry;
+    } catch (const UnreadableReply&) {}  // the rest of him can be shown
+    co_return nullptr;
 }
 
 /// "#" and five signs before the last one.

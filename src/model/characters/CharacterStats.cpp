@@ -136,13 +136,17 @@ static bool LacksMods(const CharacterBattleResult& result) {
 static int PowerRatingOf(const std::vector<CharacterBattleResult>& team, const char* side) {
     int64_t sum = 0;
     for (const CharacterBattleResult& result : team) {
-        if (!result.Character)
+        if (!CharacterStats::IsKnown(result))
             continue;
         if (LacksMods(result))
             Log::Error("missing mod data for {0} character in battle result", side);
         sum += CharacterUtils::CalculatePowerLevel(result, Records());
     }
     return ToInt(double(sum));
+}
+
+bool CharacterStats::IsKnown(const CharacterBattleResult& member) {
+    return member.Character && Records().Get<UnitData>(member.Character->UnitDataID, true);
 }
 
 int CharacterStats::CalculateTeamPowerRating(const BattleResult& battleResult) {

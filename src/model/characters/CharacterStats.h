@@ -4,6 +4,7 @@
 struct BattleResult;
 struct BuffData;
 struct Character;
+struct CharacterBattleResult;
 struct ModInventory;
 struct StatCurveData;
 class StaticDataManager;
@@ -23,6 +24,8 @@ struct CharacterStats {
     /// The tier that so many shards reach from `originalTier`, and how many are left.
     static int DetermineTierProgressFromShards(int shardAmountEarned, int originalTier, int& finalShards);
 
+    /// A fight may have been recorded by a newer game, with heroes that this one doesn't have.
+    static bool IsKnown(const CharacterBattleResult& member);
     static int CalculateTeamPowerRating(const BattleResult& battleResult);
     static int CalculateEnemyTeamPowerRating(const BattleResult& battleResult);
 };

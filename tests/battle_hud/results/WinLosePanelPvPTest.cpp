@@ -14,6 +14,7 @@ struct WinLosePanelPvPTest : AdvancedScreenTest {
         bool HasWon;
         double Seconds;
         int OldLeague = -1;
+        double StartedSecondsAgo = 0;
     };
     void Show(const Fight& fight) {
         auto result = std::make_shared<BattleResult>();
@@ -21,7 +22,7 @@ struct WinLosePanelPvPTest : AdvancedScreenTest {
         fighter.Character = Hero("brannoc");
         fighter.EquippedMods.emplace();
         fighter.Alive = true;
-        result->TimeStarted = UnixTimeUtility::Now();
+        result->TimeStarted = UnixTimeUtility::Now() - fight.StartedSecondsAgo;
         result->Result = fight.HasWon ? BattleProgressState::Star3 : BattleProgressState::NotCompleted;
         result->TimeToCompletion = fight.Seconds;
         RankBattleInfo& info = result->RankBattleInfo.Edit();
@@ -35,6 +36,7 @@ struct WinLosePanelPvPTest : AdvancedScreenTest {
             LeaderboardEntry& place = places.emplace_back();
             place.LeaderboardId =
                 LeaderboardUtility::GetLeaderboardId(Catalogue.Get<LeaderboardData>(board), UnixTimeUtility::NowDateTime());
+            place.LeaderboardDataId = board;
             place.Rank = fight.NewRank;
             place.TotalEntries = 60;
         }
@@ -62,6 +64,8 @@ TEST_F(WinLosePanelPvPTest, TellsWhatBecameOfBothRanks) {
     EXPECT_EQ(TextAt("_opponentLeagueSameRank"), "15");
     Show({.OldRank = 20, .NewRank = 20, .HasWon = false, .Seconds = 120});
     EXPECT_EQ(Shown(), "-+-+") << "it ran out of time, which says neither";
+    Show({.OldRank = 20, .NewRank = 15, .HasWon = true, .Seconds = 60, .StartedSecondsAgo = 40 * 86'400});
+    EXPECT_EQ(Shown(), "+-++ won") << "both boards have begun anew since";
     Show({.OldRank = 0, .NewRank = 0, .HasWon = false, .Seconds = 60});
     EXPECT_EQ(TextAt("_userLeagueRankUpRank"), "No Rank");
     Show({.OldRank = 0, .NewRank = 61, .HasWon = false, .Seconds = 60});

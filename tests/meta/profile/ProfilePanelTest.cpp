@@ -1,5 +1,6 @@
 #include "meta/profile/ProfilePanel.h"
 #include "account/AccountManager.h"
+#include "battle_setup/arena/PvpLeaderboardPanel.h"
 #include "characters/cards/CharacterChiclet.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
@@ -13,6 +14,7 @@
 #include "server/GameServer.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
+#include "ui/UIManager.h"
 
 struct ProfilePanelTest : ClientTest {
     void SetUp() override {
@@ -69,12 +71,17 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
     squad.AccountId = fighter;
     for (const Shared<Character>& hero : {Account().UnlockedCharacters().at(0), Account().UnlockedCharacters().at(1)})
         squad.CharacterResults.emplace_back().Character = hero;
+    const int power = CharacterStats::CalculateTeamPowerRating(squad);
+    const auto stranger = std::make_shared<Character>();
+    stranger->UnitDataID = "of-a-newer-game";
+    stranger->IsUnlocked = true;
+    squad.CharacterResults.emplace_back().Character = stranger;
     GameServer(Folder / "accounts.db")
         .Boards.Put(*Records().Globals()->_pvpArenaLeaderboard, UnixTimeUtility::NowDateTime(), fighter, 99'999'999, squad);
     Screens::Profile(fighter, true);
     ASSERT_TRUE(WaitUntil(hasOpened));
     EXPECT_EQ(TextAt("ProfilePanel/_pvpRankText"), "1");
-    EXPECT_EQ(TextAt("ProfilePanel/_pvpPowerText"), std::to_string(CharacterStats::CalculateTeamPowerRating(squad)));
+    EXPECT_EQ(TextAt("ProfilePanel/_pvpPowerText"), std::to_string(power));
     EXPECT_EQ(Robot::At<Image>("ProfilePanel/_pvpTierIcon").PicturePath(), "pictures/leagues/golden-helm");
     EXPECT_EQ(Robot::At("ProfilePanel/_pvpGroup").Owner().GetAllInChildren<CharacterChiclet>().size(), 2u);
 
@@ -98,5 +105,17 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
     ASSERT_TRUE(WaitUntil(hasOpened));
     EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
     EXPECT_FALSE(Robot::Find("ProfilePanel/_pvpGroup"));
+
+    Servers.Set({});
+    ServiceLocator::Get<UIManager>()->Open<PvpLeaderboardPanel>();
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("PvpLeaderboardPanel/_leaderboardContainer"); })) << "with him on top";
+    Robot::At<PvpLeaderboardPanel>("PvpLeaderboardPanel").Close(false);
+
+    Answer(board, {200, "<html>"});
+    Screens::Profile(fighter, true);
+    EXPECT_EQ(WaitForBox(), "Critical Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitUntil(hasOpened));
+    EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
     LoggedErrors().clear();
 }
