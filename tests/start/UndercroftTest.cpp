@@ -87,8 +87,13 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     Tap("HomePanel/_dailyDungeon");
     Descend();
     ClearFloors();
-    Launch();  // killed while he chooses
-    ASSERT_TRUE(PlayUntilHome());
+    for (const bool isNew : {true, false}) {
+        Servers.TakeCalls();
+        Launch();  // killed while he chooses
+        ASSERT_TRUE(PlayUntilHome());
+        EXPECT_EQ(std::ranges::count(Servers.TakeCalls(), "POST /api/battle/battlecomplete"), isNew)
+            << "what he cleared counts, once";
+    }
     Tap("HomePanel/_dailyDungeon");
     Descend();
     ClearFloors();

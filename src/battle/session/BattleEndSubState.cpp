@@ -7,6 +7,7 @@
 #include "battle/session/BattleBridgeState.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
+#include "battle/session/KeptRun.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
@@ -69,6 +70,8 @@ Task<> BattleEndSubState::BattleComplete() {
 
     if (_battleState->PhaseState == BattlePhaseState::Completed) {
         _networkResponse = co_await _accountManager->BattleComplete(result);
+        if (_networkResponse)
+            KeptRun::Forget();
         if (!_isActive)
             co_return Log::Error("Battle Complete call finally completed after waiting {0} seconds",
                                  float(Time::Unscaled() - _battleCompleteStartTime));

@@ -9,6 +9,7 @@
 #include "battle/session/BattleEventLog.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
+#include "battle/session/KeptRun.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -105,15 +106,29 @@ void BattleInProgressState::EndPhase(const Encounter* encounter) {
         BattleResult().TimeToCompletion = _encounterManager->BattleTime();
         const DungeonSection* room = encounter ? encounter->DungeonSection() : nullptr;
         _battleState->BattleParameters->SkipAheadActive = room && room->IsMiniBoss && encounter->BonusTimerCountdown > 0;
+        KeepRun();
     }
     _stateMachine->ChangeState<BattleEndSubState>();
+}
+
+/// As if it ended here.
+void BattleInProgressState::KeepRun() {
+    const std::shared_ptr<::BattleResult> goesOn = _battleState->BattleResult;
+    _battleState->BattleResult = std::make_shared<::BattleResult>(Cloned(*goesOn));
+    RecordResult(false, false, false);
+    KeptRun::Keep(BattleResult());
+    _battleState->BattleResult = goesOn;
 }
 
 void BattleInProgressState::EndBattle(bool win, bool forceQuit, bool timeout) {
     Log::Debug(Format("end battle win: {0} force quit: {1}", win, forceQuit));
     _battleEnded = true;
     _battleState->PhaseState = BattlePhaseState::Completed;
+    RecordResult(win, forceQuit, timeout);
+    _stateMachine->ChangeState<BattleEndSubState>();
+}
 
+void BattleInProgressState::RecordResult(bool win, bool forceQuit, bool timeout) {
     ::BattleResult& result = BattleResult();
     result.TimeCompleted = UnixTimeUtility::Now();
     result.BattleId = _battleState->BattleData()->_guid;
@@ -129,7 +144,6 @@ void BattleInProgressState::EndBattle(bool win, bool forceQuit, bool timeout) {
     RecordPlayer();
     RecordMode();
     RecordCharacters();
-    _stateMachine->ChangeState<BattleEndSubState>();
 }
 
 BattleProgressState BattleInProgressState::StarsFor(bool win) const {

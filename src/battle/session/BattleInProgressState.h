@@ -30,6 +30,8 @@ private:
     void OnLootDropped(const LootBoxData* lootBox);
 
     BattleProgressState StarsFor(bool win) const;
+    void RecordResult(bool win, bool forceQuit, bool timeout);
+    void KeepRun();
     void RecordPlayer();
     void RecordMode();
     void RecordRoomsCompleted();

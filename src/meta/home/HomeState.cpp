@@ -6,6 +6,7 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
+#include "battle/session/KeptRun.h"
 #include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/powerstones/ModInventoryPanel.h"
@@ -103,6 +104,9 @@ Task<> HomeState::EnterHome() {
         co_await ContentCacheUtility::FailAndRestart(_staticDataManager->Globals()->_homeScene.Path);
     }
     if (!co_await RefreshAlliance() || exits != _exits)
+        co_return;
+    co_await KeptRun::Claim();  // before he can start another, which would end it
+    if (exits != _exits)
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
