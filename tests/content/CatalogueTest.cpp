@@ -37,6 +37,7 @@
 #include "model/stats/StatUtility.h"
 #include "model/store/StoreEntryData.h"
 #include "model/story/ConversationData.h"
+#include "model/story/TutorialData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
@@ -365,6 +366,31 @@ TEST_F(CatalogueTest, TheStoryOpensEverythingWithoutGrindingOrWaiting) {
         }
     for (const FeatureUnlockData* feature : All<FeatureUnlockData>())
         EXPECT_TRUE(isOpen(feature)) << feature->_guid;
+}
+
+TEST_F(CatalogueTest, NoTaleIsToldAtTheHomecomingAfterALesson) {
+    auto isToldAfter = [](const TutorialData& story, const BattleData* battle) {
+        const auto& asks = story._conditions;
+        return std::ranges::count(story._tutorialSpecialCases, TutorialSpecialCase::NoWindow) == 0 &&
+               std::ranges::any_of(asks, [&](auto& one) { return one._battleDataReference.Data() == battle; }) &&
+               std::ranges::any_of(asks, [](auto& one) {
+                   return one._tutorialConditionType == TutorialConditionType::PanelOpen &&
+                          one._panelReference == UIPanelReference::HomePanel;
+               });
+    };
+    bool hadLesson = false;
+    int tales = 0;
+    for (const WorldData* world : records->Get<GlobalsData>()->_mainCampaign->_worlds)
+        for (const BattleData* battle : world->_battles) {
+            bool isTale = false, isLesson = false;
+            for (const TutorialData* story : records->Get<TutorialGlobalsData>()->_tutorials)
+                if (isToldAfter(*story, battle))
+                    (story->_guid.starts_with("tale-") ? isTale : isLesson) = true;
+            EXPECT_FALSE(isTale && (isLesson || hadLesson)) << battle->_guid;
+            hadLesson = isLesson;
+            tales += isTale;
+        }
+    EXPECT_GT(tales, 0);
 }
 
 TEST_F(CatalogueTest, TheWorldPageIsUpToDate) {

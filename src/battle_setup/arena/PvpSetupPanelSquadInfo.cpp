@@ -16,8 +16,8 @@ void PvpSetupPanelSquadInfo::Setup(int squadSize) {
 void PvpSetupPanelSquadInfo::ShowRecorded(SquadMembers squad, Shared<BattleResult> recorded) {
     CharacterSlots = std::move(squad);
     _recorded = std::move(recorded);
-    ManuallySelectFormation(_recorded->Formations.empty() ? nullptr : _recorded->Formations[0].Data());
     LockFormationSelection(true);
+    ManuallySelectFormation(_recorded->Formations.empty() ? nullptr : _recorded->Formations[0].Data());
     UpdateSquadInfo();
 }
 

@@ -19,6 +19,7 @@
 #include "model/units/UnitData.h"
 #include "modes/events/EventBattleCardCharacterIconRequirement.h"
 #include "ui/bars/TopBarHUD.h"
+#include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/controls/HelpPageButton.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
@@ -57,6 +58,7 @@ void CampaignPanelCombo::Init() {
     Panel::Init();
     _backButton->OnClick.AddListener(this, &CampaignPanelCombo::OnBackButton);
     _farmButton->OnClick.AddListener(this, [this] { Screens::Farm(SelectedBattle(), nullptr); });
+    _farmButton->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Win it with three stars first."); });
     _fightButton->OnClick.AddListener(this, &CampaignPanelCombo::OnFightButton);
     _campaignStarsButton->OnClick.AddListener(this, [this] { _uiManager->Open<CampaignStarsPanel>(); });
     _notEnoughCharactersButton->OnClick.AddListener(this, &CampaignPanelCombo::OpenRecruitShop);

@@ -7,6 +7,7 @@ class CampaignNode;
 class CharacterSlotButton;
 class EventBattleCardCharacterIconRequirement;
 class HelpPageButton;
+class QLVButton;
 class QLVPurchaseButton;
 class TopBarHUD;
 class WeaponQuestUnlockRewardIcon;
@@ -83,7 +84,7 @@ private:
     Ref<Object> _rewardsRect;
     TemplateOf<WeaponQuestUnlockRewardIcon> _weaponUnlockRewardItem;
     Ref<Text> _battleName, _battleRequirements;
-    Ref<Button> _farmButton;
+    Ref<QLVButton> _farmButton;
     Ref<Object> _farmButtonLock;
     Ref<QLVPurchaseButton> _fightButton;
     Ref<Object> _featureUnlockObject;

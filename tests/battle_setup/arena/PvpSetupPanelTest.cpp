@@ -80,7 +80,9 @@ struct PvpSetupPanelTest : SquadsTest {
 TEST_F(PvpSetupPanelTest, TapsPutMoveSwapAndTakeHeroes) {
     EXPECT_EQ(Squad(), "- - - -");
     EXPECT_FALSE(Robot::Find("_rosterSelectgroup")) << "until a place is chosen";
-    EXPECT_FALSE(Robot::At<Button>("_goButton").Interactable());
+    Robot::Tap("_goButton");
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Somebody is still missing.");
+    Robot::Run(3);
     TapPlace(nullptr);
     TapHero("brannoc");
     EXPECT_TRUE(Robot::At<Button>("_goButton").Interactable());
@@ -101,6 +103,7 @@ TEST_F(PvpSetupPanelTest, TapsPutMoveSwapAndTakeHeroes) {
 
 TEST_F(PvpSetupPanelTest, TheRivalStandsAsRecordedAndHisNameIsNoTag) {
     EXPECT_EQ(TextAt("_enemyName"), "<b>Mud</b>");
+    EXPECT_EQ(TextAt("_enemySquadInfo/_formationDesc"), "No formation bonus applied.");
     std::string rivals;
     for (auto* cell : Robot::At("_enemyGrid").Owner().GetAllInChildren<CharacterSlotButton>())
         if (cell->IsSlotted())

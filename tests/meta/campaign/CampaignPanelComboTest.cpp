@@ -53,7 +53,10 @@ TEST_F(CampaignPanelComboTest, OpensWhereThePlayerHasGotTo) {
         TapNumber<CampaignNode>(node);
         EXPECT_EQ(Robot::At<Button>("_farmButton").Interactable(), canFarm);
         EXPECT_EQ(CountShown("OneTimeParent"), 0);
+        if (!canFarm)
+            Robot::Tap("_farmButton");
     }
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Win it with three stars first.");
     Robot::Tap("_campaignStarsButton");
     EXPECT_TRUE(Robot::Find("CampaignStarsPanel"));
 }

@@ -33,6 +33,7 @@ struct MapTest : AdvancedScreenTest {
         return texts;
     }
 
-    UIManager* Panels = Make({"ManageCharactersPanel", "CampaignPanelCombo", "CampaignStarsPanel", "ItemDeepLinkPopUpPanel",
-                              "FarmPanel", "BuyEnergyPanel", "BuyCurrencyPanel", "ConfirmGemSpendPanel", "MessageBoxPanel"});
+    UIManager* Panels =
+        Make({"ManageCharactersPanel", "CampaignPanelCombo", "CampaignStarsPanel", "ItemDeepLinkPopUpPanel", "FarmPanel",
+              "BuyEnergyPanel", "BuyCurrencyPanel", "ConfirmGemSpendPanel", "MessageBoxPanel", "ErrorStingerPanel"});
 };
