@@ -8,31 +8,21 @@
 #include "model/realtime/ChatMessage.h"
 #include "realtime/ChatMessageItem.h"
 #include "realtime/SessionManager.h"
-#include "tests/start/ClientTest.h"
+#include "tests/start/OtherGuild.h"
 #include "ui/Screens.h"
 
-/// Another player's client, as far as the chat needs one.
-struct OtherPlayer {
+/// Another player in the same room.
+struct OtherPlayer : OtherGuild {
     explicit OtherPlayer(int port)
-        : Client("http", "127.0.0.1", port, TEST_REALTIME_KEY) {
-        Session = *Await(Client.Authenticate(RealtimeIdentity::OfId("device", "another-phone"), true));
-        Socket.ReceivedChannelMessage.AddListener(
-            [this](const ChannelMessage& message) { Heard.push_back(FromJson<ChatMessage>(message.content).Message); });
-        Await(Socket.Connect(Session, false, 5));
-        Room = Await(Socket.JoinChat("GLOBAL", ChannelType::Room, true, false));
-    }
+        : OtherGuild(port)
+        , Room(Await(Socket.JoinChat("GLOBAL", ChannelType::Room, true, false))) {}
     void Say(const std::string& words) {
         ChatMessage message;
-        message.SenderDisplayName = "Mudlark";
         message.Message = words;
         Await(Socket.WriteChatMessage(Room, ToJson(message, ClassNames::Left)));
     }
 
-    RealtimeClient Client;
-    RealtimeSocket Socket{&Client};
-    RealtimeSession Session;
     std::string Room;
-    Texts Heard;
 };
 
 struct ChatTest : ClientTest {

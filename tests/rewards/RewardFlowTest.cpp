@@ -13,8 +13,10 @@ struct RewardFlowTest : RewardStateTest {
     using Amounts = std::vector<int>;
     struct Trail : Breadcrumb {
         void Load() override {
+            Followed++;
             HomeState::EnterStateWithAction([] {});
         }
+        int Followed = 0;
     };
 
     static void HandIn(int gold) { Rewards().EnterState({Loot(LootType::Currency, gold, "gold")}, {}, {}, true); }
@@ -67,8 +69,9 @@ TEST_F(RewardFlowTest, EnergyThatComesDuringABattleIsShownAfterItsRewardsAndBefo
 TEST_F(RewardFlowTest, WhatComesWhileOneStateFollowsAnotherWaitsAndTakesNoStepBack) {
     GoHome();
     auto* history = ServiceLocator::Get<BreadcrumbManager>();
+    const auto trail = std::make_shared<Trail>();
     for (int i = 0; i < 2; i++)
-        history->AddBreadcrumb(std::make_shared<Trail>());
+        history->AddBreadcrumb(trail);
     auto* setup = States().GetState<RaidSelectState>();
     Bridge()->_skipPreCombatPanel = Bridge()->_forceAutoSlotCharacters = true;
     setup->EnterStateRaidConfig({.BattleData = Bridge()});
@@ -85,7 +88,7 @@ TEST_F(RewardFlowTest, WhatComesWhileOneStateFollowsAnotherWaitsAndTakesNoStepBa
     ASSERT_TRUE(States().GetState<HomeState>()->Loading());
     HandIn(100003);
     EXPECT_EQ(GoldShownUntil(IsOver).back(), 100003);
-    EXPECT_TRUE(history->TakeNextBreadCrumb());
+    EXPECT_EQ(trail->Followed, 1) << "out of the battle";
     EXPECT_FALSE(history->PeekNextBreadCrumb());
 
     HandIn(100004);
