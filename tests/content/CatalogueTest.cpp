@@ -211,6 +211,16 @@ TEST_F(CatalogueTest, WhatIsAskedForCanBeHad) {
         }
 }
 
+TEST_F(CatalogueTest, EveryBattleCanBeReached) {
+    std::set<std::string> listed;
+    for (auto& [battle, place] : Values<BattleDataReference>())
+        listed.insert(battle->_guid);
+    for (const BattleData* battle : All<BattleData>())
+        EXPECT_TRUE(listed.contains(battle->_guid)) << battle->_guid << " stands in no world and in no mode";
+    for (const WorldData* world : All<WorldData>())
+        EXPECT_LE(world->_battles.size(), 4u) << world->_guid << " has more than the map shows";
+}
+
 TEST_F(CatalogueTest, EnemiesHaveAPlaceAndEncountersAnEnd) {
     if (!Templates::Contains("FenArena"))
         LoadLookFiles(Content::FolderBesideProgram());
@@ -259,7 +269,11 @@ TEST_F(CatalogueTest, HeroesAreAsTheirScreensReadThem) {
         EXPECT_EQ(unit->_heartAchievements.list.size(), 3u);
         for (const AchievementData* feat : unit->_heartAchievements.list)
             EXPECT_TRUE(feat->_category == AchievementCategory::Recruit && feat->_character == unit) << feat->_guid;
-        for (auto& payload : CharacterUtils::GetAbilityForTier(unit, 3)->Ability()->_abilityStartPayloads)
+        const IUnlockableAbility* passive = CharacterUtils::GetAbilityForTier(unit, 3);
+        EXPECT_TRUE(passive) << "has no passive ability of tier 3";
+        if (!passive)
+            continue;
+        for (auto& payload : passive->Ability()->_abilityStartPayloads)
             for (const BuffData* buff : payload._abilityEffect->_buffs.list)
                 for (const StatModifier& modifier : buff->_statModifiers) {  // shown in percent, so of something
                     EXPECT_EQ(modifier.ModifierType, StatModifierType::Multiplicative);

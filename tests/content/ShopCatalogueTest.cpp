@@ -1,5 +1,9 @@
 #include "engine/base/Format.h"
+#include "engine/base/MemberName.h"
 #include "model/battle/BattleData.h"
+#include "model/characters/Character.h"
+#include "model/characters/CharacterClassData.h"
+#include "model/characters/CharacterUtils.h"
 #include "model/costs/CurrencyData.h"
 #include "model/costs/EnergyData.h"
 #include "model/globals/GlobalsData.h"
@@ -80,6 +84,33 @@ TEST_F(ShopCatalogueTest, EveryWordOnABannerIsTrue) {
                             ContentOf(*other).at(0)._data._guid == ContentOf(*entry).at(0)._data._guid)
                             EXPECT_LT(priceOfOne(*entry), priceOfOne(*other)) << other->_guid;
             }
+}
+
+TEST_F(ShopCatalogueTest, TheOddsOnANoticeAreThoseOfWhoAnswers) {
+    int notices = 0;
+    for (const StoreEntryData* entry : All<StoreEntryData>()) {
+        const LootTable& answers = entry->_lootBox->_lootTables.at(0);
+        if (!entry->_additionalInfo.starts_with("Of 100 ") || answers._weightedLoot.at(0)._lootType != LootType::Character)
+            continue;
+        notices++;
+        int all = 0;
+        std::map<CharacterRarity, int> weights;
+        for (const LootData& answer : answers._weightedLoot) {
+            Character hero;
+            hero.UnitDataID = answer._data._guid;
+            weights[CharacterUtils::GetCharacterClass(&hero)->_characterRarity] += answer._weight;
+            all += answer._weight;
+        }
+        for (auto [rarity, weight] : weights) {
+            const std::string name = LowerCase(std::string(MemberName(rarity)));
+            const int odds = 100 * weight / all;
+            auto says = [&](const char* words) {
+                return entry->_additionalInfo.find(Format(words, odds, name)) != std::string::npos;
+            };
+            EXPECT_TRUE(says(" {0} {1}") || says(" {0} are {1}")) << entry->_guid << ": " << odds << " are " << name;
+        }
+    }
+    EXPECT_GT(notices, 0);
 }
 
 TEST_F(ShopCatalogueTest, EveryCardSaysHowMuchIsInIt) {

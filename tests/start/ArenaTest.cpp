@@ -5,6 +5,7 @@
 #include "engine/canvas/Canvas.h"
 #include "item_sources/GenericFeatureDeeplinkItem.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/account/UserLeaderboardInfo.h"
 #include "model/costs/CurrencyData.h"
@@ -133,6 +134,10 @@ TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
     const std::pair<const char*, Fault::Kind> TROUBLES[] = {
         {"battlestart", Fault::Refused},    {"battlestart", Fault::CutLine},        {"battlestart", Fault::Slow},
         {"battlecomplete", Fault::CutLine}, {"battlecomplete", Fault::ErrorStatus}, {"battlecomplete", Fault::Slow}};
+    ChangeOnServer(Account().Id, [&](UserAccount& account) {
+        account.Energies.Edit().UserEnergies["gauntlets"].EnergyAmount = int(std::size(TROUBLES));
+    });
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
     auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
     Tap("HomePanel/_pvpArena");
     for (const auto& [path, kind] : TROUBLES) {

@@ -218,3 +218,43 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
     ASSERT_TRUE(PlayUntil([&] { return Gems() == gems + 7 && !Robot::Find("RedeemCodePanel"); })) << Player::Sees();
     LoggedErrors().clear();
 }
+
+TEST_F(ShopTest, WhoBuysWhileTheWaresAreRenewedPaysForNoneThatHeHasntSeen) {
+    Clock::Set(1'772'452'800);  // at noon
+    Restart();
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        for (Shared<RotatingStoreItem>& item : account.StoreInfo.Edit().ItemShop.StoreItems) {
+            const auto old = std::make_shared<RotatingStoreItem>(Cloned(*item));
+            old->Item._isBonusLoot = true;  // as none of the new ones
+            item = old;
+        }
+    });
+    Restart();
+    Screens::StoreTab(&Stores()._rotatingItemShop);
+    Robot::Settle();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/store/refreshrotatingstore", .Seconds = 1000});
+    auto hasAsked = [&](const char* path) {
+        return std::ranges::any_of(Servers.TakeCalls(), [&](const std::string& call) { return call.ends_with(path); });
+    };
+    Clock::Set(Clock::Now() + 4 * 3600);  // the afternoon's wares are due
+    ASSERT_TRUE(WaitUntil([&] { return hasAsked("refreshrotatingstore"); }));
+    const int gold = Has("gold"), gems = Gems();
+    for (RotatingStoreItemCard* card : Canvas::Screen().Owner().GetAllInChildren<RotatingStoreItemCard>())
+        if (card->Owner().GetInChildren<QLVPurchaseButton>()->Interactable())
+            card->Owner().SetName("old");
+    Robot::At("old").Owner().GetInParents<Scroll>()->ScrollToCenter(Robot::At("old"));
+    Robot::Run(1);
+    Robot::Tap("old/_purchaseButton");
+    ASSERT_TRUE(WaitUntil([] {
+        for (const char* yes : {"ConfirmYesNoPanel/_yesButton", "ConfirmGemSpendPanel/_confirmButton"})
+            if (Robot::CanTap(yes))
+                Robot::Tap(yes);
+        return Robot::Find("WaitingPanel");
+    })) << Player::Sees();
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("ErrorStingerPanel/_text"); })) << Player::Sees();
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "The store doesn't have that any more.");
+    EXPECT_FALSE(hasAsked("purchaserotatingstoreitem"));
+    EXPECT_EQ(Has("gold"), gold);
+    EXPECT_EQ(Gems(), gems);
+}
