@@ -17,7 +17,7 @@ void KeptRun::Forget() { Preferences::Delete(Key()); }
 static Task<> Report(Shared<BattleResult> run) {
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     const auto reply = co_await ServiceLocator::Get<HttpManager>()->BattleComplete(run);
-    if (reply.IsLost())
+    if (reply.IsLost() || reply.ResponseCode == ASK_AGAIN)
         co_return accountManager->CatchUp();
     KeptRun::Forget();
     if (!reply.Value)
