@@ -20,9 +20,11 @@
 #include "store/shop/StoreSubTab.h"
 #include "ui/bars/CurrencyBar.h"
 #include "ui/bars/TopBarHUD.h"
+#include "ui/boxes/WaitingPanel.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
+#include "ui/UIManager.h"
 
 FIELDS(RotatingStorePanel, _backButton, _topBar, _normalCurrencies, _customCurrencies, _firstTimePurchaseBadge, _itemTab,
        _currencyTab, _eventsTab, _specialTab, _itemTabBadge, _currencyTabBadge, _eventsTabBadge, _specialTabBadge, _scrollRect,
@@ -86,7 +88,8 @@ void RotatingStorePanel::OnFrame() {
     if (Time::Unscaled() < _nextPollTime)
         return;
     _nextPollTime = Time::Unscaled() + POLL_CADENCE_SECONDS;
-    if (!StoreItems::AreBeingRenewed && IsAnyStoreDue())
+    const bool isBuying = _uiManager->IsOpen<WaitingPanel>();  // asked again, the server would sell him what is new there
+    if (!StoreItems::AreBeingRenewed && !isBuying && IsAnyStoreDue())
         Start(RefreshAllItemShospAsync());
 }
 

@@ -13,6 +13,7 @@
 #include "rewards/RewardCard.h"
 #include "server/GameServer.h"
 #include "store/shop/RotatingStoreItemCard.h"
+#include "store/shop/StoreItems.h"
 #include "store/shop/StoreSubTab.h"
 #include "tests/store/StoreTest.h"
 #include "ui/controls/QLVPurchaseButton.h"
@@ -173,6 +174,26 @@ TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
     EXPECT_EQ(TextAt("RotatingStorePanel/_refreshButton/_text"), "25");
     EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6);
     EXPECT_EQ(TradeAllSlots(Stores()._recruitTavern), 4);
+}
+
+TEST_F(ShopTest, NewWaresWaitForThePurchaseOfAnOldOne) {
+    Clock::Set(1'772'452'800);  // noon
+    Restart();
+    const RotatingStoreData& store = Stores()._rotatingItemShop;
+    Screens::StoreTab(&store);
+    Robot::Settle();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/store/purchaserotatingstoreitem", .Status = 503, .Times = 1});
+    Start(StoreItems::Buy(store._storeType, StoreItems::In(store, "").front(), ""));
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    Clock::Set(Clock::Now() + 5 * 3600);
+    Servers.TakeCalls();
+    Robot::Run(15);
+    EXPECT_EQ(Servers.TakeCalls(), Texts()) << "or he would get what lies in that place now";
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("RotatingStorePanel/_backButton"); })) << Player::Sees();
+    EXPECT_TRUE(WasRewarded());
+    EXPECT_TRUE(WaitUntil([&] { return StoreUtility::TimeUntilNextStoreRefresh(Account(), store) > 0; }));
+    LoggedErrors().clear();
 }
 
 TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
