@@ -34,13 +34,18 @@ static std::vector<LootData> Contents(const LootBoxData* box) {
     return box ? LootUtility::AllPossibleLoot(box, true, false) : std::vector<LootData>();
 }
 
-/// The account lists an event until the server is next asked for something.
+std::vector<Shared<UserEvent>> RunningEvents() {
+    std::vector<Shared<UserEvent>> events = PlayerAccount().EventInfo->ActiveEvents;
+    std::erase_if(events, [](const Shared<UserEvent>& own) {
+        const auto* event = Records().Get<ScheduledEventData>(own->EventId, true);
+        return !event || (own->StartDate != 0 && ClientScheduledEventUtility::IsOver(event));  // 0: until the server ends it
+    });
+    return events;
+}
+
 static std::vector<LootData> EventLoot(const BattleData& battle, bool* isBonus) {
     UserAccount now;
-    for (const Shared<UserEvent>& own : PlayerAccount().EventInfo->ActiveEvents)
-        if (const auto* event = Records().Get<ScheduledEventData>(own->EventId, true);
-            event && (own->StartDate == 0 || !ClientScheduledEventUtility::IsOver(event)))  // 0: until the server ends it
-            now.EventInfo.Edit().ActiveEvents.push_back(own);
+    now.EventInfo.Edit().ActiveEvents = RunningEvents();
     return LootUtility::AllPossibleEventLoot(battle._winLootBox, now, Records(), isBonus, true, false);
 }
 

@@ -4,6 +4,7 @@
 struct BattleData;
 struct EquipmentData;
 struct FeatureUnlockData;
+struct UserEvent;
 
 /// What the map promises the player for a battle.
 namespace BattleRewards {
@@ -17,6 +18,8 @@ const EquipmentData* Weapon(const BattleData& battle);
 /// With what events add, in the order of their cards. Four pieces of gear of a tier, or more, are one entry.
 std::vector<LootData> OfEveryWin(const BattleData& battle);
 bool HasEventBonus(const BattleData& battle);
+/// Those that may add something now: the account lists an event until the server is next asked for something.
+std::vector<Shared<UserEvent>> RunningEvents();
 /// The one that stands for all.
 std::optional<LootData> Headline(const BattleData& battle);
 

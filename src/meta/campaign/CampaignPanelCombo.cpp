@@ -3,6 +3,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "engine/base/Log.h"
+#include "meta/campaign/BattleRewards.h"
 #include "meta/campaign/BreadcrumbCampaignPanelCombo.h"
 #include "meta/campaign/CampaignNode.h"
 #include "meta/campaign/CampaignStarsPanel.h"
@@ -23,7 +24,6 @@
 #include "ui/controls/HelpPageButton.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
-#include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
 #include "ui/UIManager.h"
 
@@ -232,13 +232,8 @@ static const BattleData* FirstUnwon(const std::vector<BattleData*>& battles) {
     return battles.empty() ? nullptr : battles.front();
 }
 
-static size_t RunningEvents() {
-    const std::vector<const ScheduledEventData*> events = ClientScheduledEventUtility::RunningEvents();
-    return events.size() - size_t(std::ranges::count_if(events, ClientScheduledEventUtility::IsOver));
-}
-
 void CampaignPanelCombo::UpdateBattleList(const BattleData* target) {
-    _runningEvents = RunningEvents();
+    _runningEvents = BattleRewards::RunningEvents().size();
     std::vector<BattleData*> battles;
     if (const WorldData* world = SelectedWorld())
         battles.assign(world->_battles.begin(), world->_battles.end());
@@ -279,7 +274,7 @@ void CampaignPanelCombo::OnBattleSelected(CampaignNode* node) {
 
 /// What an event adds to the battles goes with it.
 void CampaignPanelCombo::OnFrame() {
-    if (State() != PanelState::Open || _runningEvents == RunningEvents())
+    if (State() != PanelState::Open || _runningEvents == BattleRewards::RunningEvents().size())
         return;
     const BattleData* battle = SelectedBattle();
     _selectedBattle = {};
