@@ -120,10 +120,13 @@ void CampaignPanelCombo::SetUpChrIconsForRequirement(const BattleData& battle) {
     });
 }
 
+/// The map tells of farming when it tells of refills.
 void CampaignPanelCombo::ShowFarmButton(const BattleData& battle) {
     const BattleUtility::Farming farming = BattleUtility::GetFarming(PlayerAccount(), &battle);
+    const FeatureUnlockData* refills = Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh;
     _farmButton->SetActive(farming != BattleUtility::Farming::NotOffered &&
-                           CampaignUtility::IsBattleComplete(PlayerAccount(), &battle));
+                           CampaignUtility::IsBattleComplete(PlayerAccount(), &battle) &&
+                           ServiceLocator::Get<AccountManager>()->IsFeatureUnlocked(refills));
     _farmButton->SetInteractable(farming == BattleUtility::Farming::Allowed);
     _farmButtonLock->SetActive(false);
 }

@@ -10,7 +10,6 @@
 #include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
 #include "model/events/ScheduledEventUtility.h"
-#include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/modes/ChallengeData.h"
 #include "model/modes/ChallengeUtility.h"
@@ -80,8 +79,8 @@ BattleUtility::Farming BattleUtility::GetFarming(const UserAccount& account, con
     bool isOffered = false;
     int stars = 0;
     switch (GetBattleType(battle)) {
-    case BattleType::Campaign:  // the map tells of farming when it tells of refills
-        isOffered = account.FeatureUnlocks->Get(Records().Get<FeatureUnlockGlobalsData>()->_energyRefresh._guid);
+    case BattleType::Campaign:
+        isOffered = true;
         CampaignUtility::IsBattleComplete(account, battle, &stars);
         break;
     case BattleType::Challenge:

@@ -57,6 +57,9 @@ TEST_F(CampaignPanelComboTest, OpensWhereThePlayerHasGotTo) {
             Robot::Tap("_farmButton");
     }
     EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Win it with three stars first.");
+    Change([](UserAccount& account) { account.FeatureUnlocks.Edit()["open-refills"] = false; });
+    TapNumber<CampaignNode>(1);
+    EXPECT_FALSE(Robot::Find("_farmButton")) << "before there are refills";
     Robot::Tap("_campaignStarsButton");
     EXPECT_TRUE(Robot::Find("CampaignStarsPanel"));
 }

@@ -107,7 +107,6 @@ TEST_F(BattleUtilityTest, DamageOfAllCharacters) {
 
 static const char* const FARMED = R"([
     {"GlobalsData": "globals", "_weaponQuestCampaign": "quests"}, {"EnergyData": "vigour"},
-    {"FeatureUnlockGlobalsData": "features", "_energyRefresh": "refills"}, {"FeatureUnlockData": "refills"},
     {"BattleData": "bridge", "_cost": {"_energy": "vigour", "_amount": 5}}, {"BattleData": "walk", "_cost": {"_energy": "vigour"}},
     {"BattleData": "armoury", "_cost": {"_energy": "vigour", "_amount": 5}},
     {"BattleData": "cart", "_cost": {"_energy": "vigour", "_amount": 5}},
@@ -128,7 +127,6 @@ struct FarmingTest : RulesTest {
     /// With so many stars, in the event as in all.
     BattleUtility::Farming Farming(const char* battle, int stars) {
         UserAccount account;
-        account.FeatureUnlocks.Edit()["refills"] = HasRefills;
         AccountBattleProgress& best = account.AccountBattleProgress.Edit()[battle];
         best.Progress = BattleProgressState(stars);
         for (const char* id : RunningEvents) {
@@ -139,7 +137,6 @@ struct FarmingTest : RulesTest {
         }
         return BattleUtility::GetFarming(account, Get<BattleData>(battle));
     }
-    bool HasRefills = true;
     std::vector<const char*> RunningEvents{"market", "feast"};
 };
 
@@ -155,8 +152,6 @@ TEST_F(FarmingTest, ThreeStarsAllowItWhereItIsOffered) {
         EXPECT_EQ(Farming(battle, 3), isOffered ? Allowed : NotOffered) << battle;
         EXPECT_EQ(Farming(battle, 2), isOffered ? NeedsStars : NotOffered) << battle;
     }
-    HasRefills = false;
     RunningEvents.clear();
-    EXPECT_EQ(Farming("bridge", 3), NotOffered);
     EXPECT_EQ(Farming("ball", 3), NotOffered);
 }
