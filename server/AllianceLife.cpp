@@ -275,6 +275,8 @@ void FollowAlliance(GameServer& server, Caller& player) {
     if (given.empty() || !member || !member->IsIn())
         return;
     const std::shared_ptr<Alliance> alliance = AllianceOfNow(server, member->AllianceId);
+    if (!alliance)  // it has just turned out to be damaged
+        return;
     bool hasSentGifts = false;
     for (const LootData& loot : given)
         if (loot._allianceGift) {

@@ -128,8 +128,9 @@ template <class Response, class T> static Response Publish(GameServer& server, c
 template <class T> static void PublishFile(GameServer& server, const char* table, const std::filesystem::path& file) {
     double date = UnixTimeUtility::Now();
     for (T& one : FromJson<std::vector<T>>(ReadFile(file))) {
-        const auto known = server.Data.Run(Format("SELECT data FROM {0} WHERE id = ?", table).c_str(), {one.Id});
-        one.CreationDate = known.empty() ? date : FromJson<T>(known[0][0]).CreationDate;
+        const auto rows = server.Data.Run(Format("SELECT data FROM {0} WHERE id = ?", table).c_str(), {one.Id});
+        const auto known = rows.empty() ? nullptr : ReadStored<T>(Format("{0} {1}", table, one.Id), rows[0][0]);
+        one.CreationDate = known ? known->CreationDate : date;
         Publish(server, table, one.Id, ToJson(one, ClassNames::Left));
         date--;
     }

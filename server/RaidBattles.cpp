@@ -16,6 +16,7 @@
 #include "server/GameServer.h"
 #include "server/OwnAlliance.h"
 #include "server/Raids.h"
+#include "server/ReadStored.h"
 
 static constexpr size_t REMEMBERED_FIGHTS = 10;
 
@@ -65,7 +66,6 @@ void FreeLapsedNodes(AllianceRaid& raid, double now) {
             FreeNode(node);
 }
 
-/// Once in all dungeons of a raid, and once on each other node.
 // What comes of a fight.
 
 static EnemyResult Left(const std::string& enemyId, int most, int left) {
@@ -336,7 +336,8 @@ static BattleResultsResponse FindFights(GameServer& server, const BattleResultsR
     BattleResultsResponse response;
     for (const std::string& id : request.BattleRequests)
         for (const Database::Row& row : server.Data.Run("SELECT data FROM raid_fight WHERE id = ?", {id}))
-            response.BattleResults.push_back(std::make_shared<BattleResult>(FromJson<BattleResult>(row[0])));
+            if (const auto fight = ReadStored<BattleResult>("Fight " + id, row[0]))
+                response.BattleResults.push_back(fight);
     return response;
 }
 

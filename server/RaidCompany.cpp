@@ -162,7 +162,7 @@ void LetCompanyBegin(GameServer& server, Alliance& alliance) {
         return;
     int level = 0;
     for (const Alliances::Member& member : members)
-        if (const auto guild = member.IsPlayed && member.IsIn() ? server.Find(member.Account) : nullptr)
+        if (const auto guild = member.IsPlayed && member.IsIn() ? server.FindOther(member.Account) : nullptr)
             level = std::max(level, guild->AccountProgress->AccountLevel);
     const AllianceRaidData* hardest = nullptr;
     for (const AllianceRaidGroupData* raid : AllRecords<AllianceRaidGroupData>())

@@ -247,7 +247,11 @@ TEST_F(AllianceCallsTest, WhatIsDamagedKeepsNobodyElseOut) {
     EXPECT_EQ(membersSeen(), 5u);
 
     const std::string data = Server.Data.Run("SELECT data FROM alliance")[0][0];
+    Ask(CREATE_MAIL.Path, {},
+        Format(R"({{"AccountId": "member", "Message": {{"ItemsToClaim": [{{"_lootType": {0}, "_amount": 5}}]}}}})",
+               int(LootType::AllianceXP)));
     Server.Data.Run("UPDATE alliance SET data = substr(data, 1, 99)");
+    EXPECT_EQ(Send("member", CLAIM_MAIL, R"("ClaimAll": true)"), "200");
     EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "");
     EXPECT_EQ(Send("member", JOIN_ALLIANCE_RAID), "403 You are in no alliance.");
     EXPECT_EQ(Ask("api/alliance/allianceInfo/member/True"), "204 ");
@@ -259,6 +263,9 @@ TEST_F(AllianceCallsTest, WhatIsDamagedKeepsNobodyElseOut) {
     Server.Data.Run("UPDATE alliance SET data = ?", {data});
     EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "owls") << "he is still its member";
     EXPECT_TRUE(isFound());
+    Server.Data.Run("UPDATE alliance_member SET played = 0 WHERE role < 2");
+    Server.Data.Run("UPDATE account SET data = '{' WHERE id = 'member-2'");
+    EXPECT_EQ(SignIn("member").AllianceInfo->AllianceId, "owls") << "whom nobody leads";
     TookError("is damaged");
 }
 

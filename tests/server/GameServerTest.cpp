@@ -168,7 +168,9 @@ TEST_F(GameServerTest, ThePostOfTheContentIsPublishedOnceWithTheNewestOnTop) {
     EXPECT_EQ(news[0]->ImageAssets, (std::vector<std::string>{"http://here/pictures/post/x", "https://there/y"}));
 
     SignIn();
+    Server.Data.Run("UPDATE news SET data = '{' WHERE id = 'b'");
     publish();
+    EXPECT_TRUE(TookError("news b is damaged"));
     const auto inbox = SignIn().MailBox->Inbox;
     ASSERT_EQ(inbox.size(), 2u);
     EXPECT_EQ(inbox[0]->Subject, "z");

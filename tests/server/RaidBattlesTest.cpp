@@ -143,9 +143,11 @@ TEST_F(RaidBattlesTest, StarsBeatANodeAndOpenItsWays) {
 
     const Names fights = Node("gate").PreviousBattleResults;
     ASSERT_EQ(fights.size(), 2u);
-    const auto history =
-        FromJson<BattleResultsResponse>(Ask(BATTLE_RESULTS.Path, {}, Format(R"({{"BattleRequests": ["{0}"]}})", fights[0])));
-    ASSERT_EQ(history.BattleResults.size(), 1u);
+    Server.Data.Run("UPDATE raid_fight SET data = '{' WHERE id = ?", {fights[1]});
+    const auto history = FromJson<BattleResultsResponse>(
+        Ask(BATTLE_RESULTS.Path, {}, Format(R"({{"BattleRequests": ["{0}", "{1}"]}})", fights[1], fights[0])));
+    ASSERT_EQ(history.BattleResults.size(), 1u) << "what is damaged hides no other";
+    EXPECT_TRUE(TookError("is damaged"));
     EXPECT_EQ(history.BattleResults[0]->Username, "leader");
     EXPECT_EQ(history.BattleResults[0]->CharacterResults.at(0).Character->CurrentLevel, 10) << "by the account, not the report";
 }
