@@ -4,6 +4,7 @@
 #include "meta/home/HomeState.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceRaidUtility.h"
+#include "model/time/UnixTimeUtility.h"
 #include "services/ServiceLocator.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/UIManager.h"
@@ -14,9 +15,10 @@ BreadcrumbAllianceMapPanel::BreadcrumbAllianceMapPanel(::Panel* panel)
         _raidId = raid->Id;
 }
 
+/// The account may not have heard of its end yet.
 static bool IsUnderWay(const std::string& raidId) {
     const AllianceRaid* raid = ServiceLocator::Get<AccountManager>()->AllianceRaid();
-    return raid && raid->Id == raidId && raid->State == AllianceRaidState::InProgress;
+    return raid && raid->Id == raidId && raid->State == AllianceRaidState::InProgress && raid->EndTime > UnixTimeUtility::Now();
 }
 
 /// Then the last fight has ended it, and counts.

@@ -190,6 +190,19 @@ TEST_F(RaidMapTest, TheMapOfARaidThatEndedMeanwhileClosesAtOnce) {
     EXPECT_FALSE(Robot::Find("RaidNodeOfficerCommandPopup"));
 }
 
+TEST_F(RaidMapTest, WhoeverWasAwayFromTheSquadsWhenItEndedIsToldSo) {
+    OpenMap();
+    ChooseSquad("gate");
+    Clock::Set(Clock::Now() + 3 * 24 * 3600);
+    std::string told;
+    ASSERT_TRUE(PlayUntil([&] {
+        if (Robot::CanTap("MessageBoxPanel/_okButton"))
+            told = TextAt("MessageBoxPanel/_message");
+        return Robot::CanTap("AlliancePanel/_lastRaidRewardDetailsButton");
+    })) << Player::Sees();
+    EXPECT_EQ(told, "The raid is over. A fight that ends after it doesn't count.");
+}
+
 /// Whose leader can open ways and end the raid.
 struct RaidBossTest : RaidMapTest {
     RaidBossTest()
