@@ -17,8 +17,22 @@ void HttpManager::Initialize() { ServiceLocator::Populate(_accountManager, _anal
 
 // Sending.
 
+/// What the server has done and can't be read counts as lost: it says so once more if it is asked again.
+static Task<AnyResponse> SendOnce(ServerCall call) {
+    const bool changesThings = !call.Body.empty();
+    try {
+        co_return co_await ServerCall::MakeRequestAsync(std::move(call));
+    } catch (const UnreadableReply&) {
+        if (!changesThings)
+            throw;
+    }
+    AnyResponse lost;
+    lost.IsNetworkError = true;
+    co_return lost;
+}
+
 Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
-    AnyResponse response = co_await ServerCall::MakeRequestAsync(call);
+    AnyResponse response = co_await SendOnce(call);
     if (response.ResponseCode == SESSION_EXPIRED) {
         const char* text =
             "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
@@ -49,17 +63,8 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     if (lost)
         call.Id = *lost;
     const std::string id = call.Id;
-    AnyResponse response;
-    try {
-        response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
-                                                  : MakeRequest(std::move(call), retry == Retry::Offered));
-    } catch (const UnreadableReply&) {
-        if (!question.empty()) {
-            _unanswered[question] = id;
-            accounts->CatchUp();
-        }
-        throw;
-    }
+    AnyResponse response =
+        co_await (retry == Retry::None ? SendOnce(std::move(call)) : MakeRequest(std::move(call), retry == Retry::Offered));
     response.IsOvertaken = accounts->Changes() != changes;
     response.WasLost |= wasLost;
     if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN))

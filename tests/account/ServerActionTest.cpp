@@ -175,7 +175,11 @@ TEST_F(ServerActionTest, WhatWasDoneBeforeItWasRefusedIsLearnedAndNotDoneTwice) 
 TEST_F(ServerActionTest, WhatWasAnsweredUnreadablyIsNotDoneTwice) {
     Server.Set({.What = Fault::Refused, .Path = "/api/auth/login", .Status = 403});
     Reply.Body = "<html>";
-    EXPECT_THROW(Await(_manager->ChangeUserName("Ravenna")), std::runtime_error);
+    auto call = _manager->ChangeUserName("Ravenna");
+    ASSERT_TRUE(RunUntil([] { return Robot::Find("NetworkRetryPanel/_closeButton"); }) && Robot::Settle());
+    EXPECT_EQ(Box(), "Critical Error | The connection was lost.");
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_FALSE(Await(std::move(call)));
     ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
     EXPECT_TRUE(_manager->NeedsRefresh());
     const std::string id = Sent.CallId;

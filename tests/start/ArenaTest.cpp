@@ -133,7 +133,8 @@ TEST_F(ArenaTest, TheWayToAnItemsSourceLeadsOutOfTheHubAndBack) {
 TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
     const std::pair<const char*, Fault::Kind> TROUBLES[] = {
         {"battlestart", Fault::Refused},    {"battlestart", Fault::CutLine},        {"battlestart", Fault::Slow},
-        {"battlecomplete", Fault::CutLine}, {"battlecomplete", Fault::ErrorStatus}, {"battlecomplete", Fault::Slow}};
+        {"battlecomplete", Fault::CutLine}, {"battlecomplete", Fault::ErrorStatus}, {"battlecomplete", Fault::Slow},
+        {"battlestart", Fault::WrongBytes}, {"battlecomplete", Fault::WrongBytes}};
     ChangeOnServer(Account().Id, [&](UserAccount& account) {
         account.Energies.Edit().UserEnergies["gauntlets"].EnergyAmount = int(std::size(TROUBLES));
     });

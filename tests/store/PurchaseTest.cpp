@@ -117,6 +117,18 @@ TEST_F(PurchaseTest, WhatAnotherGuildWasGrantedIsFinishedInSilence) {
     LoggedErrors().clear();
 }
 
+TEST_F(PurchaseTest, AnAnswerThatCannotBeReadIsAskedForAgain) {
+    Servers.Set({.What = Fault::WrongBytes, .Path = CALL, .Times = 1});
+    Pay();
+    EXPECT_EQ(WaitForBox(), "Critical Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(Gems(), 1550);
+    LoggedErrors().clear();
+}
+
 TEST_F(PurchaseTest, KilledWhenAnsweredHeHasSeenIt) {
     Pay();
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
