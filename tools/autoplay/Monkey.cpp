@@ -73,9 +73,11 @@ Monkey::Monkey(int seed, bool isNewcomer)
             line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||
             line.find("ExistingPurchasePending") != line.npos;
         const bool isOfWriting =  // no code and no account that he makes up is any
-            line.find("claimredeemcode") != line.npos || line.find("There is no such account : ") != line.npos;
+            line.find("claimredeemcode") != line.npos || line.find("There is no such account : ") != line.npos ||
+            line.find("An id can't have blanks") != line.npos;
+        const bool isOfKeptRun = line.find("That battle wasn't started") != line.npos;  // the server knew its end, he didn't
         const bool isOfAbsence = line == "Socket Error: End of file";  // a busy machine hears late that the line was cut
-        if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting &&
+        if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting && !isOfKeptRun &&
             (!_expectsErrors || line.starts_with("Exception in")))
             Complain(line);
     });
