@@ -51,7 +51,7 @@ void NametagPanel::UpdatePosition(NametagData& data) const {
 
 /// Whoever stands further away gives way upwards. He glides, and neither a step more nor less changes who it is.
 void NametagPanel::KeepApart() {
-    const float CLEARLY_NEARER = 0.3f, STAYS_WITHIN = 12, LIFTS_PER_SECOND = 8;
+    const float CLEARLY_NEARER = 0.3f, GAP = 14, STAYS_WITHIN = 12, LIFTS_PER_SECOND = 8;
     for (size_t i = 1; i < _activeNameTags.size(); i++)
         if (_activeNameTags[i].Distance < _activeNameTags[i - 1].Distance - CLEARLY_NEARER)
             std::swap(_activeNameTags[i], _activeNameTags[i - 1]);
@@ -62,7 +62,7 @@ void NametagPanel::KeepApart() {
     for (size_t i = 0; i < _activeNameTags.size(); i++) {
         NametagData& tag = _activeNameTags[i];
         const Vec2 size = sizeOf(tag);
-        const float reach = size.x / 2 + (tag.Lift > 0 ? STAYS_WITHIN : 0);
+        const float reach = size.x / 2 + GAP + (tag.Lift > 0 ? STAYS_WITHIN : 0);
         float bottom = tag.Place.y;
         for (size_t j = 0; j < i;) {
             const NametagData& before = _activeNameTags[j];

@@ -96,6 +96,28 @@ TEST_F(HomeStateSceneScriptTest, NamesOfThoseWhoStandTogetherLieAboveEachOther) 
     panel->ClearAll();
 }
 
+TEST_F(HomeStateSceneScriptTest, NamesOfNeighboursDoNotReadAsOne) {
+    EnterWith({});
+    auto* panel = Ui->Get<NametagPanel>();
+    const Object& eye = ::Camera::Live()->Owner();
+    const Vec3 place = eye.Position() + Normalized(eye.Forward()) * 12.f, right = Normalized(Vec3(eye.World()[0]));
+    std::vector<std::pair<Object*, Widget*>> people;
+    for (float aside : {0.f, 1.f}) {
+        Object* stand = Object::Create("Stand");
+        stand->SetPosition(place + right * aside);
+        UnitNametagPlumbob* tag = panel->SpawnNametag(nullptr, NametagPanel::NametagType::Normal, stand);
+        tag->Owner().GetInChildren<Text>()->SetText("Somebody");
+        people.emplace_back(stand, tag->Owner().Get<Widget>());
+    }
+    Robot::Run(0.1f);
+    const Rect first = people[0].second->Place();
+    const float unitsPerMetre = std::abs(people[1].second->Place().X - first.X);
+    people[1].first->SetPosition(place + right * ((first.Width + 4) / unitsPerMetre));
+    Robot::Run(2);
+    EXPECT_NEAR(std::abs(people[0].second->Place().Y - people[1].second->Place().Y), first.Height, 1);
+    panel->ClearAll();
+}
+
 TEST_F(HomeStateSceneScriptTest, ANameThatWouldRunIntoAButtonIsNotShown) {
     EnterWith({});
     auto* panel = Ui->Get<NametagPanel>();
