@@ -63,7 +63,7 @@ void ExpeditionPanel::Init() {
     _backButton->OnClick.AddListener(this, &ExpeditionPanel::Back);
     _collectAllButton->OnClick.AddListener(this, [this] { Start(CollectAll()); });
     _startAllButton->OnClick.AddListener(this, &ExpeditionPanel::OnStartAllButton);
-    _startAllButton->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Choose who goes first."); });
+    _startAllButton->OnClickDisabled.AddListener(this, [] { ErrorStingerPanel::Show("Choose a hero first."); });
     _accountManager->OnExpeditionsUpdated.AddListener(this, &ExpeditionPanel::RedrawSoon);
     _accountManager->OnUserAccountUpdated.AddListener(this, &ExpeditionPanel::RedrawSoon);
 }

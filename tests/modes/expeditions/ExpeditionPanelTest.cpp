@@ -91,7 +91,7 @@ TEST_F(ExpeditionPanelTest, WhoIsChosenStaysChosenAndNobodyGoesTwice) {
     Open();
     EXPECT_EQ(Status(), "0/3 slots filled");
     Robot::Tap("_startAllButton");
-    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Choose who goes first.");
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "Choose a hero first.");
     Choose(1, "durgan");
     Choose(2, "isolde");
     EXPECT_FALSE(Robot::Find("_rosterGroup")) << "a choice closes it";
