@@ -65,7 +65,7 @@ static CreateAllianceResponse CreateAlliance(GameServer& server, Caller& player,
     founder.Seen = UnixTimeUtility::Now();
     server.Groups.Put(founder);
     const auto alliance = server.Groups.Read(founder.AllianceId);
-    if (server.Groups.IsFirstOf(founder.Account))  // or he would found one after the other for them
+    if (server.Groups.NoteFounder(founder.Account))  // or he would found one after the other for them
         AddToAlliance(*alliance, Records().Globals()->_allianceRaidCurrency._guid, HORNS_OF_A_NEW_ALLIANCE);
     alliance->Settings.Emblem = FirstEmblem(alliance->ApiGroup->name);
     server.Groups.Store(*alliance);

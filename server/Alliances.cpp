@@ -151,7 +151,7 @@ std::string Alliances::Create(const std::string& name, const std::string& creato
     return alliance.Id;
 }
 
-bool Alliances::IsFirstOf(const std::string& founderId) const {
+bool Alliances::NoteFounder(const std::string& founderId) const {
     return !_data.Run("INSERT OR IGNORE INTO alliance_founder VALUES (?) RETURNING account", {founderId}).empty();
 }
 

@@ -40,8 +40,8 @@ public:
     std::string Create(const std::string& name, const std::string& creatorId, bool isOpen, const std::string& id = {},
                        double secondsAgo = 0);
     bool IsTaken(const std::string& name) const;
-    /// Whether a player founds one for the first time, from now on no more.
-    bool IsFirstOf(const std::string& founderId) const;
+    /// Answers whether it is the first one that he founds.
+    bool NoteFounder(const std::string& founderId) const;
     /// Empty for one that is gone.
     std::string NameOf(const std::string& allianceId) const;
     /// The name of the one that he is in; empty for who is in none.
