@@ -84,12 +84,6 @@ static std::vector<std::string> BringHome(Caller& player, Expedition& expedition
     return std::exchange(expedition.Characters, {});
 }
 
-/// So that one sees whose they are when several come home at once. His hearts add to them, as wherever he earns some himself.
-static void NameShards(LootData& shards, const Character& hero, const UserAccount& account) {
-    shards._data.SetData(CharacterUtils::GetUnitData(&hero));
-    AddSaturating(shards._amount, CharacterUtils::GetTotalHearts(&hero, account));
-}
-
 static std::vector<LootData> Collect(Caller& player, const std::string& id) {
     Expedition& expedition = EditExpedition(player, id);
     Require(ExpeditionUtils::GetSimulatedState(expedition, player.Account) == ExpeditionState::ReadyToCollect, 409,
@@ -98,9 +92,9 @@ static std::vector<LootData> Collect(Caller& player, const std::string& id) {
     const std::vector<std::string> heroes = BringHome(player, expedition);
     player.Did({AchievementCalculationType::ExpeditionCollected});
     std::vector<LootData> loot = OpenBox(player, slot._rewardsPerUpgrade.at(size_t(expedition.Level)));
-    for (LootData& entry : loot)
+    for (LootData& entry : loot)  // so that one sees whose shards they are when several come home at once
         if (entry._lootType == LootType::CharacterShards && entry._data._guid.empty())
-            NameShards(entry, *player.FindHero(heroes.at(0)), player.Account);
+            entry._data.SetData(CharacterUtils::GetUnitData(player.FindHero(heroes.at(0))));
     return Grant(player, loot, heroes);
 }
 

@@ -71,6 +71,7 @@ struct Giving {
     void Give(LootData loot);
     int GiveAmount(const LootData& loot);
     template <class Record> int Put(Section<UserInventory>& inventory, const LootData& loot);
+    int AddShards(Character& hero, int amount);
     int GiveCharacter(const LootData& loot);
     int GiveShards(const LootData& loot);
     int GiveAccountXP(int amount);
@@ -94,12 +95,17 @@ template <class Record> int Giving::Put(Section<UserInventory>& inventory, const
     return held - before;
 }
 
+/// His hearts add to them. Answers how many that makes.
+int Giving::AddShards(Character& hero, int amount) {
+    AddSaturating(amount, CharacterUtils::GetTotalHearts(&hero, Account));
+    AddSaturating(hero.ShardProgress, amount);
+    return amount;
+}
+
 int Giving::GiveCharacter(const LootData& loot) {
     const UnitData& unit = RewardOf<UnitData>(loot);
     Character& character = To.EditCharacter(unit._guid);
-    int shards = std::max(loot._amount, 0);
-    AddSaturating(shards, CharacterUtils::GetTotalHearts(&character, Account));
-    AddSaturating(character.ShardProgress, shards);
+    const int shards = AddShards(character, std::max(loot._amount, 0));
     if (character.IsUnlocked || !loot._unlockCharacter)
         return shards;
     character.IsUnlocked = true;
@@ -110,11 +116,13 @@ int Giving::GiveCharacter(const LootData& loot) {
     return shards;
 }
 
+/// Those of all fighters stay one entry, in which their hearts can't be told.
 int Giving::GiveShards(const LootData& loot) {
-    auto heroes = loot._data._guid.empty() ? Fighters : std::vector{RewardOf<UnitData>(loot)._guid};
-    for (const std::string& hero : heroes)
-        AddSaturating(To.EditCharacter(hero).ShardProgress, loot._amount);
-    return heroes.empty() ? 0 : loot._amount;
+    if (!loot._data._guid.empty())
+        return AddShards(To.EditCharacter(RewardOf<UnitData>(loot)._guid), loot._amount);
+    for (const std::string& fighter : Fighters)
+        AddShards(To.EditCharacter(fighter), loot._amount);
+    return Fighters.empty() ? 0 : loot._amount;
 }
 
 int Giving::GiveAccountXP(int amount) {

@@ -30,7 +30,8 @@ void CharacterRewardCard::InitWithCharacter(const LootData& lootItem, const Char
     ShowUnit(CharacterUtils::GetUnitData(&character));
     ShowRecruit(isNew && unlocked, isNew && !unlocked);
     ShowHearts(isNew ? std::nullopt : std::optional(hearts));
-    SetAmountText(NumberText(std::max(lootItem._amount - (postEarnedLoot ? hearts : 0), 0), "N0"));
+    const bool countsHearts = postEarnedLoot && !lootItem._data._guid.empty();
+    SetAmountText(NumberText(std::max(lootItem._amount - (countsHearts ? hearts : 0), 0), "N0"));
 }
 
 bool CharacterRewardCard::Initialize(UnitData* character, int minShards, int maxShards, bool joins) {

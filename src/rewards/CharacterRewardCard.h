@@ -9,7 +9,8 @@ class CharacterRewardCard : public RewardCard {
     OBJECT(CharacterRewardCard, RewardCard)
 public:
     void Initialize(const LootData& lootItem, Shared<DeepLinkReward> deepLink) override;
-    /// `postEarnedLoot`: the account has it already, with a shard more for each of his hearts.
+    /// `postEarnedLoot`: the account has it already, with a shard more for each of his hearts. Loot that names nobody, since all
+    /// who fought got it, doesn't count those.
     void InitWithCharacter(const LootData& lootItem, const Character& character, bool postEarnedLoot, bool isNew);
     // Both show a range of shards, and are false if there are none. Without a unit they are for whoever earns them.
     bool Initialize(UnitData* character, int minShards, int maxShards, bool joins = true);

@@ -118,15 +118,16 @@ TEST_F(RewardPanelTest, CardsShowTheRangeThatABoxGives) {
 }
 
 TEST_F(RewardPanelTest, ThePanelShowsShardsForEachListedHeroAndLeavesOutWhatIsNothing) {
-    const std::vector loot{Loot(Currency, 0, "gems"), Loot(CharacterXP, 60), Loot(CharacterShards, 3), Loot(FeatureUnlock, 1),
-                           Loot(Currency, 150, "gold")};
+    const std::vector loot{Loot(Currency, 0, "gems"),           Loot(CharacterXP, 60),  Loot(CharacterShards, 3),
+                           Loot(CharacterShards, 3, "brannoc"), Loot(FeatureUnlock, 1), Loot(Currency, 150, "gold")};
     auto* panel = UI->Open<RewardPanel>();
     panel->Initialize(loot, {Hero("brannoc"), Hero("odo")});
     Robot::Settle(1.5f);
     std::vector<RewardCard*> cards = CardsIn("_rewardContent");
-    ASSERT_EQ(cards.size(), 3u);
-    EXPECT_EQ(Robot::At("_rewardContent").Owner().Children().size(), 3u);
-    EXPECT_NE(cards[0]->Owner().Tree().find("\"2\""), std::string::npos) << "his heart stands for the third";
+    ASSERT_EQ(cards.size(), 4u);
+    EXPECT_EQ(Robot::At("_rewardContent").Owner().Children().size(), 4u);
+    EXPECT_NE(cards[0]->Owner().Tree().find("\"3\""), std::string::npos) << "what his heart brings comes on top";
+    EXPECT_NE(cards[2]->Owner().Tree().find("\"2\""), std::string::npos) << "his heart stands for the third";
     cards[0]->OnTapped();
     EXPECT_EQ(CountShown("_rewardTooltipPrefab") + int(Sought.size()), 0);
 

@@ -21,7 +21,7 @@ TEST_F(RewardsTest, ShardsRecruitOnlyWhereThatIsMeantAndGrowWithHearts) {
     Edit([](Caller& me) { me.Account.AchievementInfo.Edit().Achievements["anns-feat"].State = AchievementState::Claimed; });
     EXPECT_EQ(Text(Give({Loot(LootType::Character, 3, "ann"), Loot(LootType::CharacterShards, 2)}, {"ann", "bob"})),
               "ann 4, CharacterShards 2");
-    EXPECT_EQ(Hero("ann").ShardProgress, 6);
+    EXPECT_EQ(Hero("ann").ShardProgress, 7) << "her heart counts both times";
     EXPECT_EQ(Hero("bob").ShardProgress, 2);
 }
 
