@@ -1,14 +1,11 @@
 #include "rewards/NeedOrGreedPanel.h"
 #include "characters/cards/CharacterChiclet.h"
+#include "characters/cards/EquipmentIcon.h"
 #include "engine/base/Random.h"
 #include "model/characters/Character.h"
-#include "model/characters/CharacterClassData.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/EquipmentData.h"
-#include "model/data/Records.h"
-#include "model/globals/GlobalsData.h"
 #include "model/net/CharacterRequests.h"
-#include "model/stats/StatTypeUtility.h"
 #include "model/units/UnitData.h"
 #include "rewards/EquipmentRewardCard.h"
 #include "rewards/NeedOrGreedCharacter.h"
@@ -115,21 +112,11 @@ static void ShowGear(EquipmentRewardCard& card, const LootData& gear) {
     card.AllowTap(false);
 }
 
-/// Generic gear may have no stats but those of the piece that it becomes.
-static std::string MainStatText(EquipmentData* piece, const Character* wearer) {
-    if (piece->_statModifiers.empty())
-        piece = CharacterUtils::GetEquipmentForGeneric(wearer, piece);
-    if (!piece || piece->_statModifiers.empty())
-        return "";
-    return StatTypeUtility::GetStatModifierDisplayString(&piece->_statModifiers.front(), Records().Globals()->_combatGlobals,
-                                                         true, CharacterUtils::GetCharacterClass(wearer));
-}
-
 void NeedOrGreedPanel::ShowEquipOneItem(const EquipInfoToShow& info) {
     const Character* winner = info.WinnerOfThisLoot.get();
     ShowGear(*_equipIcon, {LootType::Equipment, 1, info.Equipment});
     _equipName->SetText(UIUtility::GetItemName(_equipIcon->Loot()));
-    _equipStats->SetText(MainStatText(info.Equipment, winner));
+    _equipStats->SetText(EquipmentIcon::GetMainStat(winner, *info.Equipment));
     ShowPullNumber(_equipmentToDisplayIndex);
     _winningChrChiclet->Init(info.WinnerOfThisLoot, {info.Equipment});
     _winningChrName->SetText(CharacterUtils::GetUnitData(winner)->_name);

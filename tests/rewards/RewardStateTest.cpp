@@ -229,7 +229,10 @@ TEST_P(GearRewardTest, WhatIsShownIsWhatHappenedAndThePlayerGetsOut) {
         if (Robot::Find("NeedOrGreedPanel") && Robot::At<Animator>("NeedOrGreedPanel").State().empty() &&
             Rewards().RewardsInProgress())
             EXPECT_FALSE(Robot::At<Button>("NeedOrGreedPanel/_nextButton").Interactable());
-        sawWinner |= Robot::Find("NeedOrGreedPanel/_equipIcon") != nullptr;
+        if (Robot::Find("NeedOrGreedPanel/_equipIcon")) {
+            sawWinner = true;
+            EXPECT_EQ(TextAt("NeedOrGreedPanel/_equipStats"), "+HP");
+        }
         if (Robot::Find("_soldRewardsTransform"))
             sawGold = CardsIn("_soldRewardsTransform")["gold"];
         return !Rewards().RewardsInProgress();

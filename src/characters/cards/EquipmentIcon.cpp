@@ -57,15 +57,10 @@ void EquipmentIcon::ShowTier(std::optional<int> tier) {
 void EquipmentIcon::ShowLocked(bool locked) {
     IfThere::Show(_gearLocked, locked);
     IfThere::SetColor(_icon, locked ? std::optional(LOCKED_PICTURE) : std::nullopt);
-    bool showsStat = locked && _slotType != ::EquipmentSlotType::Accessory && !_equipment->_statModifiers.empty();
+    const bool showsStat = locked && _slotType != ::EquipmentSlotType::Accessory;
     IfThere::Show(_statIncreaseInfo, showsStat);
-    if (!showsStat || !_statIncreaseInfo)
-        return;
-    StatType stat = _equipment->_statModifiers.front().StatType;
-    if (auto* characterClass = _character ? CharacterUtils::GetCharacterClass(_character.get()) : nullptr;
-        characterClass && stat == StatType::ClassSpecial)
-        stat = characterClass->_classSpecialStat;
-    _statIncreaseInfo->SetText("+" + StatTypeUtility::GetStatShorthand(stat, true));
+    if (showsStat)
+        IfThere::SetText(_statIncreaseInfo, GetMainStat(_character.get(), *_equipment));
 }
 
 void EquipmentIcon::CanCraftBetterEquipment() {
@@ -92,6 +87,16 @@ bool EquipmentIcon::HasBetterToCraft() const {
 }
 
 void EquipmentIcon::Highlight(bool enable) { IfThere::Show(_highlight, enable); }
+
+std::string EquipmentIcon::GetMainStat(const ::Character* character, const EquipmentData& equipment) {
+    if (equipment._statModifiers.empty())
+        return {};
+    StatType stat = equipment._statModifiers.front().StatType;
+    const CharacterClassData* characterClass = character ? CharacterUtils::GetCharacterClass(character) : nullptr;
+    if (characterClass && stat == StatType::ClassSpecial)
+        stat = characterClass->_classSpecialStat;
+    return "+" + StatTypeUtility::GetStatShorthand(stat, true);
+}
 
 std::string EquipmentIcon::GetStatIncrease(const ::Character* character, StaticDataManager& dataManager,
                                            const EquipmentData* equipment) {

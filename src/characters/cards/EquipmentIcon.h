@@ -26,6 +26,8 @@ public:
     ::EquipmentSlotType EquipmentSlotType() const { return _slotType; }
     const Shared<::Character>& Character() const { return _character; }
 
+    /// "+ATK": what the piece is for, also if it is one that stands for each wearer's own. The character may be none.
+    static std::string GetMainStat(const ::Character* character, const EquipmentData& equipment);
     /// "+12 ATK": what the piece does for this character.
     static std::string GetStatIncrease(const ::Character* character, StaticDataManager& dataManager,
                                        const EquipmentData* equipment);
