@@ -16,6 +16,7 @@
 #include "model/story/TutorialData.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/LastOnTop.h"
 #include "ui/UIManager.h"
 
 TEST_F(RewardStateTest, AWinShowsItsStarsTheHeroesAndWhatTheAccountGainedAndLeadsBack) {
@@ -107,6 +108,29 @@ TEST_F(RewardStateTest, AtHomeAStoryIsReadToItsEndFirst) {
     EXPECT_FALSE(Robot::Find("RewardPanel"));
     story->OnEndStoryWindow();
     EXPECT_TRUE(WaitFor("RewardPanel"));
+}
+
+TEST_F(RewardStateTest, ItsBoxesLieOverWhateverScreenIsOpenAndUnderEachQuestion) {
+    GoHome();
+    const auto* ui = ServiceLocator::Get<UIManager>();
+    auto find = [&](const std::string& name) -> const Panel& { return *ui->Get(*Class::Find(name)); };
+    auto place = [](const Panel& panel) { return panel.Owner().SiblingIndex(); };
+    const Texts boxes{"RewardPanel", "RewardPanelPvp", "DuplicateSkinPanel", "NeedOrGreedPanel", "AccountLevelUpPanel"};
+    const Texts beforeHome{"FirstTimeBackdropPanel", "LoginPanel", "NameYourselfPanel"};
+    for (const std::string& name : boxes) {
+        const Panel& box = find(name);
+        for (const std::string& other : ui->GetPanelTemplates()) {
+            const Panel& screen = find(other);
+            const bool isOpenWithIt = (screen.PanelType() == PanelType::FullScreen || screen.PanelType() == PanelType::Modal) &&
+                                      !screen.CloseAllExempt() && std::ranges::count(boxes, other) == 0 &&
+                                      std::ranges::count(beforeHome, other) == 0;
+            const bool takeTurns = box.Owner().Get<LastOnTop>() && screen.Owner().Get<LastOnTop>();
+            if (isOpenWithIt && !takeTurns)
+                EXPECT_GT(place(box), place(screen)) << name << " under " << other;
+        }
+        for (const std::string& question : ui->_startPanels)
+            EXPECT_LT(place(box), place(find(question))) << name << " over " << question;
+    }
 }
 
 TEST_F(RewardStateTest, TheCardsOfEveryKindSayWhatTheAccountGained) {
