@@ -5,9 +5,12 @@
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "alliance/emblems/LayerListItem.h"
 #include "alliance/emblems/ShapeControls.h"
+#include "engine/base/Json.h"
 #include "engine/base/Sign.h"
 #include "engine/canvas/InputField.h"
+#include "engine/canvas/RichText.h"
 #include "services/ServiceLocator.h"
+#include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/ErrorStingerPanel.h"
 
 FIELDS(EmblemEditorPanel, Emblem, ShapeContent, LayersContent, filesContent, _shapeItem, _layerItem, _fileItem, _noEmblemsText,
@@ -45,7 +48,7 @@ void EmblemEditorPanel::OnOpen() {
 /// One that no saved emblem has.
 void EmblemEditorPanel::ProposeName() {
     std::string name;
-    for (int number = 1; name.empty() || _accountManager->UserPrefs()->SavedEmblems.Contains(name); number++)
+    for (int number = 1; name.empty() || IsTaken(name); number++)
         name = "Emblem " + std::to_string(number);
     fileNameInput->SetText(name);
 }
@@ -63,6 +66,8 @@ void EmblemEditorPanel::CreateNewLayer(const std::string& shapeId) {
 // Layers.
 
 void EmblemEditorPanel::OnLayerAdded(ShapeLayer* layer) {
+    if (Emblem->Layers().size() == 1)  // begun anew
+        _madeFrom.clear();
     Ref<LayerListItem> row = _layerItem.Instantiate(&LayersContent->Owner());
     row->Owner().SetName(layer->Owner().Name());
     row->MoveToFirst();
@@ -98,7 +103,7 @@ void EmblemEditorPanel::ListEmblems() {
         Ref<EmblemFileListItem> row = _fileItem.Instantiate(&filesContent->Owner());
         row->fileName->SetPlainText(name);
         _emblemManager->LoadEmblem(name, *row->preview);
-        row->OnClick.AddListener([this, name] { fileNameInput->SetText(name); });
+        row->OnClick.AddListener([this, name] { Load(name); });
         row->_delete->OnClick.AddListener([this, row] { DeleteEmblem(row.Get()); });
     }
 }
@@ -110,22 +115,63 @@ void EmblemEditorPanel::DeleteEmblem(EmblemFileListItem* row) {
     _noEmblemsText->SetActive(_accountManager->UserPrefs()->SavedEmblems.empty());
 }
 
+bool EmblemEditorPanel::IsTaken(const std::string& name) const {
+    return _accountManager->UserPrefs()->SavedEmblems.Contains(name);
+}
+
 /// An empty easel would only wipe out what is saved under that name. Whether the name will do is told in any case.
 bool EmblemEditorPanel::IsWorthSaving() const { return !Emblem->Layers().empty() || Sign::IsBlank(fileNameInput->Value()); }
 
-void EmblemEditorPanel::OnSaveButton() {
-    if (!IsWorthSaving())
-        return ErrorStingerPanel::Show("There is nothing on the easel yet.");
-    _emblemManager->SaveEmblem(fileNameInput->Value(), *Emblem);
-    ListEmblems();
+bool EmblemEditorPanel::IsDrawingSaved() const {
+    return std::ranges::any_of(_accountManager->UserPrefs()->SavedEmblems, [this](const auto& entry) {
+        const Shared<EmblemStorage>& saved = entry.second;
+        return saved && ToJson(*GravemoorEmblemManager::ConvertToEmblemStorage(saved->Id, *Emblem)) == ToJson(*saved);
+    });
 }
 
-void EmblemEditorPanel::OnLoadButton() { _emblemManager->LoadEmblem(fileNameInput->Value(), *Emblem); }
+void EmblemEditorPanel::Load(const std::string& name) {
+    auto load = [this, name] {
+        _emblemManager->LoadEmblem(name, *Emblem);
+        fileNameInput->SetText(name);
+        _madeFrom = name;
+    };
+    if (!IsTaken(name))
+        _emblemManager->LoadEmblem(name, *Emblem);  // which says so
+    else if (Emblem->Layers().empty() || IsDrawingSaved())
+        load();
+    else
+        ConfirmYesNoPanel::ShowConfirmPanel("Unsaved Drawing", "What is on the easel isn't saved yet. Clear it away?", load);
+}
+
+void EmblemEditorPanel::Save(Action then) {
+    const std::string name = fileNameInput->Value();
+    auto save = [this, name, then = std::move(then)] {
+        _emblemManager->SaveEmblem(name, *Emblem);
+        if (IsTaken(name))
+            _madeFrom = name;
+        ListEmblems();
+        then();
+    };
+    if (name == _madeFrom || !IsTaken(name))
+        save();
+    else
+        ConfirmYesNoPanel::ShowConfirmPanel(
+            "Replace Emblem?", Format("You have another emblem called {0}. Put this one in its place?", Literal(name)), save);
+}
+
+void EmblemEditorPanel::OnSaveButton() {
+    if (IsWorthSaving())
+        Save([] {});
+    else
+        ErrorStingerPanel::Show("There is nothing on the easel yet.");
+}
+
+void EmblemEditorPanel::OnLoadButton() { Load(fileNameInput->Value()); }
 
 void EmblemEditorPanel::OnApplyButton() {
-    const std::string name = fileNameInput->Value();
-    if (IsWorthSaving())
-        OnSaveButton();
-    OnEmblemSelected.Invoke(name);
-    Close(false);
+    auto hang = [this, name = fileNameInput->Value()] {
+        OnEmblemSelected.Invoke(name);
+        Close(false);
+    };
+    IsWorthSaving() ? Save(hang) : hang();
 }

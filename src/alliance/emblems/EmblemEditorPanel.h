@@ -34,7 +34,13 @@ private:
     void OnColorPicked();
     void ProposeName();
     void DeleteEmblem(EmblemFileListItem* row);
+    bool IsTaken(const std::string& name) const;
     bool IsWorthSaving() const;
+    /// Under any name.
+    bool IsDrawingSaved() const;
+    // Both ask before they destroy another drawing than the one that is meant.
+    void Load(const std::string& name);
+    void Save(Action then);
     void OnSaveButton();
     void OnLoadButton();
     void OnApplyButton();
@@ -52,5 +58,6 @@ private:
 
     GravemoorEmblemManager* _emblemManager = nullptr;
     Ref<LayerListItem> selectedLayer;
+    std::string _madeFrom;     // the saved emblem that the drawing began as, or was last saved as
     bool _hasDeleted = false;  // since the preferences were last stored
 };

@@ -1,6 +1,7 @@
 #include "alliance/emblems/EmblemEditorPanel.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "alliance/emblems/EmblemFileListItem.h"
 #include "alliance/emblems/GravemoorEmblemManager.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
@@ -51,6 +52,19 @@ struct EmblemEditorPanelTest : ClientTest {
         Robot::At<InputField>("fileNameInput").SetText(name);
         Robot::Tap("loadButton");
     }
+    /// One of those below the easel.
+    static void TapSaved(const std::string& name) {
+        for (Object* row : Robot::At("filesContent").Owner().Children())
+            if (row->Get<EmblemFileListItem>()->fileName->Value() == name)
+                row->SetName("saved " + name);
+        Tap("saved " + name);
+    }
+    /// To a question that has to come.
+    static void Answer(bool yes) {
+        Robot::Run(0.5f);
+        Robot::Tap(yes ? "ConfirmYesNoPanel/_yesButton" : "ConfirmYesNoPanel/_noButton");
+        Robot::Run(0.5f);
+    }
     /// All that is painted of the emblem alone.
     static std::string Look() {
         Robot::Run(0.5f);
@@ -76,12 +90,12 @@ TEST_F(EmblemEditorPanelTest, AnEmblemLooksTheSameOnceItIsSavedLoadedAndAfterARe
     Tap("ShapeContent/SignOwl");
     EXPECT_FALSE(Look() == drawn);
     Load("Green <b>Bend");
+    Answer(true);
     EXPECT_TRUE(Look() == drawn);
 
     Begin();
     EXPECT_TRUE(Look() == empty);
     Robot::Tap("filesContent/preview");
-    Robot::Tap("loadButton");
     EXPECT_TRUE(Look() == drawn);
 }
 
@@ -144,6 +158,64 @@ TEST_F(EmblemEditorPanelTest, EmblemsAreKeptByTheirNames) {
     EXPECT_EQ(TextAt("filesContent/fileName"), "New");
 }
 
+TEST_F(EmblemEditorPanelTest, NoDrawingTakesThePlaceOfAnotherUnasked) {
+    auto easel = [] {
+        std::string shapes;
+        for (const Ref<ShapeLayer>& layer : Layers())
+            shapes += layer->Owner().Name() + " ";
+        return shapes;
+    };
+    auto saved = [](const std::string& name) {
+        std::string shapes;
+        for (const Shape& layer : Saved()[name]->Layers)
+            shapes += layer.Name + " ";
+        return shapes;
+    };
+    Texts hung;
+    Open().OnEmblemSelected.AddListener([&](const std::string& name) { hung.push_back(name); });
+    Tap("ShapeContent/FieldHeater");
+    Save("Shield");
+    Tap("LayersContent/FieldHeater/Delete");
+    Tap("ShapeContent/SignOwl");
+    Save("Shield");
+    Answer(false);
+    EXPECT_EQ(saved("Shield"), "FieldHeater ") << "this one was begun anew";
+    Save("Owl");
+    Tap("ShapeContent/SignMoon");
+    Save("Owl");
+
+    TapSaved("Shield");
+    EXPECT_EQ(easel(), "FieldHeater ");
+    Robot::Tap("applyButton");
+    Robot::Run(1);
+    EXPECT_EQ(hung, Texts{"Shield"});
+    EXPECT_EQ(saved("Shield") + saved("Owl"), "FieldHeater SignOwl SignMoon ");
+
+    Open();
+    Tap("ShapeContent/PartBend");
+    TapSaved("Owl");
+    Answer(false);
+    EXPECT_EQ(TextAt("fileNameInput") + ": " + easel(), "Shield: FieldHeater PartBend ");
+    Robot::At<InputField>("fileNameInput").SetText("Owl");
+    Robot::Tap("applyButton");
+    Answer(false);
+    EXPECT_TRUE(Robot::CanTap("applyButton"));
+    EXPECT_EQ(saved("Owl"), "SignOwl SignMoon ");
+    Robot::Tap("applyButton");
+    Answer(true);
+    Robot::Run(1);
+    EXPECT_EQ(hung, (Texts{"Shield", "Owl"}));
+    EXPECT_EQ(saved("Owl"), "FieldHeater PartBend ");
+
+    Open();
+    TapSaved("Shield");
+    TapSaved("Owl");
+    Robot::Tap("saved Owl/_delete");
+    TapSaved("Shield");
+    Answer(true);
+    EXPECT_EQ(TextAt("fileNameInput") + ": " + easel(), "Shield: FieldHeater ");
+}
+
 TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
     ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
     ASSERT_TRUE(Await(ServiceLocator::Get<AccountManager>()->CreateNewAlliance("The Owls")));
@@ -173,7 +245,7 @@ TEST_F(EmblemEditorPanelTest, TheAllianceShowsWhatItsLeaderHangs) {
     Robot::Tap("AlliancePanel/_emblemEditor");
     Robot::Run(1);
     EXPECT_FALSE(Saved().Contains(TextAt("fileNameInput")));
-    Robot::Tap("filesContent/preview");
+    Robot::At<InputField>("fileNameInput").SetText(Saved().begin()->first);
     Robot::Tap("saveButton");
     Robot::Tap("applyButton");
     Robot::Run(1);
