@@ -47,6 +47,7 @@ void AchievementPanel::Init() {
     _mainQuestAchievements->OnValueChanged.AddListener(this, &AchievementPanel::OnTabChanged);
     _claimAll->OnClick.AddListener(this, &AchievementPanel::OnClaimAll);
     _accountManager->DayBegan.AddListener(this, &AchievementPanel::OnDayBegan);
+    _accountManager->OnAchievementsUpdated.AddListener(this, &AchievementPanel::UpdateVisuals);
     _gameStateManager->GetState<RewardState>()->RewardsCompleted.AddListener(this, &AchievementPanel::UpdateVisuals);
 }
 

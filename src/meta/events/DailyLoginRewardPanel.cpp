@@ -13,7 +13,7 @@ FIELDS(DailyLoginRewardPanel, _closeButton, _rewardItems)
 void DailyLoginRewardPanel::Init() {
     Panel::Init();
     _closeButton->OnClick.AddListener(this, &DailyLoginRewardPanel::OnCloseButton);
-    _accountManager->DayBegan.AddListener(this, &DailyLoginRewardPanel::OnDayBegan);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, &DailyLoginRewardPanel::OnAccountUpdated);
 }
 
 void DailyLoginRewardPanel::Initialize(const ScheduledEventData* eventData) {
@@ -46,7 +46,7 @@ void DailyLoginRewardPanel::OnFrame() {
         Back();
 }
 
-void DailyLoginRewardPanel::OnDayBegan() {
+void DailyLoginRewardPanel::OnAccountUpdated() {
     if (State() == PanelState::Open && LoginCalendar(_eventData))
         Draw();
 }

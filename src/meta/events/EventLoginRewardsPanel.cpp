@@ -17,7 +17,7 @@ void EventLoginRewardsPanel::Init() {
     Panel::Init();
     for (const Ref<Button>& button : _closeButtons)
         button->OnClick.AddListener(this, &Panel::Back);
-    _accountManager->DayBegan.AddListener(this, &EventLoginRewardsPanel::OnDayBegan);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, &EventLoginRewardsPanel::OnAccountUpdated);
 }
 
 void EventLoginRewardsPanel::Initialize(const ScheduledEventData* eventData) {
@@ -50,7 +50,7 @@ void EventLoginRewardsPanel::OnFrame() {
         Back();
 }
 
-void EventLoginRewardsPanel::OnDayBegan() {
+void EventLoginRewardsPanel::OnAccountUpdated() {
     if (State() == PanelState::Open && LoginCalendar(_eventData))
         Draw();
 }
@@ -66,6 +66,7 @@ Task<> EventLoginRewardsPanel::Claim(double dateToClaim) {
     if (!loot || loot->empty())
         co_return;
     const bool isDone = !AnyRewardsToClaim();
-    isDone ? Close(true) : Draw();
+    if (isDone)
+        Close(true);
     _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, isDone);  // he goes back only if this has closed
 }

@@ -19,7 +19,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void OnDayBegan();
+    void OnAccountUpdated();
     void Draw();
     Task<> Claim(double dateToClaim);
 

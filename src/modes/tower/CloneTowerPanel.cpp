@@ -36,7 +36,7 @@ void CloneTowerPanel::Init() {
     _goButton->OnClick.AddListener(this, &CloneTowerPanel::OnGoButton);
     _blitzButton->OnClick.AddListener(this, &CloneTowerPanel::OnBlitzButton);
     _topBar->Init(_accountManager, &Records());
-    _accountManager->DayBegan.AddListener(this, [this] {
+    _accountManager->OnCloneTowerRefresh.AddListener(this, [this] {
         if (State() == PanelState::Open)
             Begin();
     });
@@ -206,9 +206,7 @@ Task<> CloneTowerPanel::BlitzCloneTower() {
     }
     if (!loot || loot->empty())
         co_return;
-    if (State() == PanelState::Open) {
-        Begin();
+    if (State() == PanelState::Open)
         co_await Seconds(BLITZ_SECONDS);
-    }
     _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, false);
 }

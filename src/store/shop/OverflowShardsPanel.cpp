@@ -56,8 +56,7 @@ void OverflowShardsPanel::UpdateVisuals() {
 Task<> OverflowShardsPanel::SellOverflowShardsAsync(StringIntDictionary shardsToSell) {
     WaitingGuard waiting;  // or he could close the panel, open it again and sell them twice
     const auto loot = co_await _accountManager->SellItems(SellItemInfo::AllOf(LootType::Character, shardsToSell), false);
-    if (loot && !loot->empty()) {
+    if (loot && !loot->empty())
         _gameStateManager->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
-        Close(true);
-    }
+    Close(true);  // after a refusal, too: the server may have changed them unheard
 }

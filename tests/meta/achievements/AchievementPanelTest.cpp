@@ -113,6 +113,21 @@ TEST_F(AchievementPanelTest, ADeedInBattleRaisesToastBadgeAndRowAndItsClaimPaysO
     EXPECT_FALSE(Robot::Find("_mainQuestAchievementsBadge"));
 }
 
+TEST_F(AchievementPanelTest, AClaimWhoseAnswerWasLostIsNotOfferedAgain) {
+    Reach({Chapter(0)[0]});
+    Open(AchievementCategory::MainQuest);
+    Servers.Set({.What = Fault::CutLine, .Path = COLLECT, .Times = 1});
+    ClaimOf(Rows()[0]).OnPointerClick({});
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_EQ(WaitForBox(), "Achievement Collect Error | The connection was lost.");
+    ASSERT_TRUE(WaitUntil([] { return StateOf(Chapter(0)[0]) == AchievementState::Claimed; }));
+    Robot::Run(0.5f);
+    for (const AchievementItem* row : Rows())
+        EXPECT_FALSE(ClaimOf(row).Active() && ClaimOf(row).Interactable()) << row->AchievementData()->_guid;
+    LoggedErrors().clear();
+}
+
 TEST_F(AchievementPanelTest, OnlyAClaimThatSucceedsEndsAChapter) {
     std::vector<std::string> quests = Chapter(0);
     const std::string last = ListUtility::TakeLast(quests);

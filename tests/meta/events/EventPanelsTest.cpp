@@ -114,6 +114,28 @@ TEST_F(EventPanelsTest, ARefusedGiftCanBeTakenAgainAndTwoTapsTakeOne) {
     EXPECT_TRUE(Player::IsAtHome()) << "a refusal keeps nobody from closing it";
 }
 
+TEST_F(EventPanelsTest, AGiftWhoseAnswerWasLostIsNotOfferedAgain) {
+    for (const auto& [event, panel, back] : {std::tuple{"housewarming", "EventLoginRewardsPanel", "_closeButtons"},
+                                             {"almanac", "DailyLoginRewardPanel", "_closeButton"}}) {
+        SCOPED_TRACE(event);
+        const std::string gift = std::string(panel) + "/_rewardItems/_claimButton";
+        Enter(event, gift);
+        Servers.Set({.What = Fault::CutLine, .Path = CLAIM_GIFT, .Times = 1});
+        Robot::Tap(gift);
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+        Robot::PressKey(Key::Escape);
+        EXPECT_EQ(WaitForBox(), "Login Reward Error | The connection was lost.");
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitUntil([&] { return Calendar(event).LoginCount == 1; }));
+        Robot::Run(1);
+        EXPECT_FALSE(Robot::Find(gift));
+        LoggedErrors().clear();
+        Robot::PressKey(Key::Escape);
+        Robot::Run(1);
+        EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
+    }
+}
+
 TEST_F(EventPanelsTest, MidnightOpensTheNextDayAndTheEndOfAnEventClosesItsScreen) {
     Enter("housewarming", "EventLoginRewardsPanel/_rewardItems/_claimButton");
     Robot::Tap("EventLoginRewardsPanel/_rewardItems/_claimButton");
