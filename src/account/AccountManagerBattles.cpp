@@ -32,6 +32,10 @@ Task<std::optional<std::vector<LootData>>> AccountManager::BlitzCloneTower() {
 
 Task<Shared<ClaimLeaderboardRewardResponse>> AccountManager::ClaimLeaderboardReward(const LeaderboardData* leaderboardData) {
     auto reply = co_await _networkManager->ClaimLeaderboardReward(leaderboardData);
+    if (reply.IsLost()) {  // nobody is offered to send it again, and the prize is to be seen
+        CatchUp();         // first: then it is the same call
+        reply = co_await _networkManager->ClaimLeaderboardReward(leaderboardData);
+    }
     co_return Finish(reply, {"Leaderboard Reward Error"}) ? reply.Value : nullptr;
 }
 

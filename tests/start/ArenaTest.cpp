@@ -65,11 +65,13 @@ TEST_F(ArenaTest, FromTheFootOfTheLadderToTheNextDaysPrize) {
     EXPECT_EQ(Ladder().HighestRankSinceLastClaim, rank);
 
     const int laurels = Laurels();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/battle/claimleaderboardreward", .Times = 1});  // it is sent once more
     Clock::Set(Clock::Now() + 86'400);
     ASSERT_TRUE(WaitFor("RewardPanelPvp/_closeButton/Box")) << Player::Sees();
     EXPECT_EQ(TextAt("RewardPanelPvp/_pvpRankTitle"), "Bucket Rewards!");
     EXPECT_EQ(TextAt("RewardPanelPvp/_rankText"), "Rank: " + std::to_string(rank));
     EXPECT_EQ(Laurels(), laurels + 15);
+    EXPECT_TRUE(TookError("Network Error"));
     Tap("RewardPanelPvp/_closeButton/Box");
     ASSERT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
     EXPECT_EQ(TextAt("PVPPanel/_rankNumber"), "No Ranking Today");
@@ -93,13 +95,11 @@ TEST_F(ArenaTest, ATroubledLineLeavesNoScreenStuck) {
     std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
 }
 
-TEST_F(ArenaTest, TheHubComesOutFromUnderItsCoverThoughAnAnswerCannotBeRead) {
+TEST_F(ArenaTest, AnAnswerThatCannotBeReadClosesTheHubAsALostOneDoes) {
     Answer("/api/battle/leaderboard/arena-ladder", {200, "{"});
     Screens::PvP();
-    EXPECT_NE(WaitForBox(), "");
-    Tap("PVPPanel/_refreshBattlesButton");
-    EXPECT_TRUE(WaitFor("PVPPanel/_fightButton")) << Player::Sees();
-    Robot::PressKey(Key::Escape);
+    EXPECT_EQ(WaitForBox(), "Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
     LoggedErrors().clear();
 }

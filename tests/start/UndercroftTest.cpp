@@ -108,10 +108,10 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
 TEST_F(UndercroftTest, ATroubledLineLeavesNobodyStuck) {
     for (Fault::Kind kind : {Fault::Refused, Fault::CutLine, Fault::Slow}) {
         SCOPED_TRACE(kind);
-        Servers.Set({.What = kind, .Path = "/api/battle/claimleaderboardreward", .Seconds = 0.4, .Times = 1});
+        Servers.Set({.What = kind, .Path = "/api/battle/claimleaderboardreward", .Seconds = 0.4, .Times = 2});
         Tap("HomePanel/_dailyDungeon");
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_leaderboardTopLeaders") || Player::IsAtHome(); }));
-        EXPECT_EQ(Player::IsAtHome(), kind != Fault::Slow) << "without an answer it closes";
+        EXPECT_EQ(Player::IsAtHome(), kind != Fault::Slow) << "without an answer to the second try it closes";
         if (!Player::IsAtHome())
             Tap("DailyDungeonPanel/_backButton");
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
