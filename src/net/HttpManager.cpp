@@ -17,33 +17,26 @@ void HttpManager::Initialize() { ServiceLocator::Populate(_accountManager, _anal
 
 // Sending.
 
-/// What the server has done and can't be read counts as lost: it says so once more if it is asked again.
-static Task<AnyResponse> SendOnce(ServerCall call) {
-    const bool changesThings = !call.Body.empty();
-    try {
-        co_return co_await ServerCall::MakeRequestAsync(std::move(call));
-    } catch (const UnreadableReply&) {
-        if (!changesThings)
-            throw;
-    }
-    AnyResponse lost;
-    lost.IsNetworkError = true;
-    co_return lost;
-}
-
-Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
-    AnyResponse response = co_await SendOnce(call);
+Task<AnyResponse> HttpManager::SendOnce(ServerCall call) {
+    AnyResponse response = co_await ServerCall::MakeRequestAsync(std::move(call));
     if (response.ResponseCode == SESSION_EXPIRED) {
         const char* text =
             "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
         MessageBoxPanel::ShowMessageBox("Session Expired", text, true);
         throw std::runtime_error(text);
     }
+    co_return response;
+}
+
+Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
+    AnyResponse response = co_await SendOnce(call);
     if (response.ResponseCode != ASK_AGAIN && !(allowRetry && response.IsCut()))
         co_return response;
     auto* uiManager = ServiceLocator::Get<UIManager>();
-    if (uiManager->Get<NetworkRetryPanel>()->State() != PanelState::Closed)  // it serves another call
+    auto* panel = uiManager->Get<NetworkRetryPanel>();
+    if (call.Body.empty() && panel->IsNeeded())  // a mere question can be asked anew
         co_return response;
+    co_await panel->WaitForTurn();
     std::optional<AnyResponse> repeated = co_await uiManager->Open<NetworkRetryPanel>()->Init(std::move(call));
     if (!repeated)
         co_return response;
@@ -63,8 +56,8 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     if (lost)
         call.Id = *lost;
     const std::string id = call.Id;
-    AnyResponse response =
-        co_await (retry == Retry::None ? SendOnce(std::move(call)) : MakeRequest(std::move(call), retry == Retry::Offered));
+    AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
+                                                          : MakeRequest(std::move(call), retry == Retry::Offered));
     response.IsOvertaken = accounts->Changes() != changes;
     response.WasLost |= wasLost;
     if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN))

@@ -118,8 +118,11 @@ public:
     static std::string BuildActiveAbilitiesUsedString(const std::vector<CharacterBattleResult>& characters, bool epicAbility);
 
     /// Sends it, and sees to what holds for every call: an expired session ends the game, and where the network fails the player
-    /// may send it again. Throws when there is no answer that could be handed on.
+    /// may send it again. While he is asked about another call, one that changes something waits for its turn, and any other
+    /// has failed.
     Task<AnyResponse> MakeRequest(ServerCall call, bool allowRetry);
+    /// One try of it. Throws when the session has expired.
+    Task<AnyResponse> SendOnce(ServerCall call);
 
     // News and mail.
     Task<HttpResponse<CheckNewsResponse>> CheckNews(bool allowRetry);

@@ -11,7 +11,7 @@ template <class T = void> struct HttpResponse;
 
 template <> struct HttpResponse<void> {
     int ResponseCode = 0;         // 0 when no reply arrived
-    bool IsNetworkError = false;  // there was no whole reply
+    bool IsNetworkError = false;  // there was no whole reply, or none that could be read
     bool IsOvertaken = false;     // the account has changed since this was asked, so what it brings may be old
     bool WasLost = false;         // an earlier try was, so what it did isn't known
     ::ErrorDetails ErrorDetails;  // filled in unless it is successful

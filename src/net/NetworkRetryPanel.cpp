@@ -16,6 +16,12 @@ Task<std::optional<AnyResponse>> NetworkRetryPanel::Init(ServerCall request) {
     co_return std::exchange(_response, {});
 }
 
+Task<> NetworkRetryPanel::WaitForTurn() {
+    const std::shared_ptr<void> place = _queue;
+    while (State() != PanelState::Closed)  // again: another that waited may have been quicker
+        co_await Until([this] { return State() == PanelState::Closed; });
+}
+
 void NetworkRetryPanel::CancelRequest() { _awaitingUserInput = false; }
 
 void NetworkRetryPanel::AttemptRetry(const ServerCall& request) {
@@ -45,7 +51,7 @@ Task<> NetworkRetryPanel::RetryRequestAsync(ServerCall request) {
     ShowAttempt(true);
     std::optional<AnyResponse> response;
     try {
-        response = co_await _networkManager->MakeRequest(std::move(request), false);
+        response = co_await _networkManager->SendOnce(std::move(request));
     } catch (const std::exception& error) {  // the player has been told
         Log::Error(error);
     }

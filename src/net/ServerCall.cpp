@@ -81,7 +81,9 @@ Task<AnyResponse> ServerCall::MakeRequestAsync(ServerCall call) {
     } catch (const std::exception& error) {
         Log::Error("failed to create response object {0} ::: {1}", call.Endpoint.Path, error.what());
         MessageBoxPanel::ShowMessageBox("Critical Error", CONNECTION_LOST);
-        throw UnreadableReply();
+        response.ResponseCode = 0;
+        response.IsNetworkError = true;
+        response.ErrorDetails.Message = CONNECTION_LOST;
     }
     co_return response;
 }

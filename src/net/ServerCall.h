@@ -11,12 +11,6 @@ struct AnyResponse : HttpResponse<> {
     std::shared_ptr<void> Value;
 };
 
-/// The server has done it, but what it says of that can't be read. Why not, is in the log.
-struct UnreadableReply : std::runtime_error {
-    UnreadableReply()
-        : std::runtime_error(CONNECTION_LOST) {}
-};
-
 /// A question on its way to the game server. Sent again, it is the same, whoever plays by then.
 struct ServerCall {
     EndpointTraits Endpoint;
@@ -29,7 +23,8 @@ struct ServerCall {
         Endpoint.OnFailure = allowRetry ? Retry::Offered : Retry::OnlyIfAsked;
         return std::move(*this);
     }
-    /// Goes to the servers of the present environment. Throws, once the player knows, when the answer can't be understood.
+    /// Goes to the servers of the present environment. An answer that can't be read counts as lost: what was asked for may be
+    /// done, and if it is sent again, the server says so once more.
     static Task<AnyResponse> MakeRequestAsync(ServerCall call);
 };
 

@@ -136,9 +136,15 @@ TEST_F(ServerActionTest, WhoGivesUpIsToldWhyAndStillLearnsWhatTheServerDid) {
     EXPECT_TRUE(Sent.Path.starts_with("/api/auth/login")) << "it catches up as soon as it can";
     EXPECT_FALSE(_manager->NeedsRefresh());
 
-    Server.Set({.What = Fault::CutLine, .Times = 1});
-    Await(_manager->RefreshAccount());
-    EXPECT_TRUE(_manager->NeedsRefresh()) << "to sign in may have brought a new day's wares";
+    for (Fault::Kind kind : {Fault::CutLine, Fault::WrongSize}) {
+        Server.Set({.What = kind, .Times = 1});
+        Await(_manager->RefreshAccount());
+        EXPECT_TRUE(_manager->NeedsRefresh()) << "to sign in may have brought a new day's wares";
+        Server.Set({});
+        Await(_manager->RefreshAccount());
+        EXPECT_FALSE(_manager->NeedsRefresh());
+    }
+    EXPECT_TRUE(TookError("failed to create response object"));
     EXPECT_TRUE(TookError("Network Error"));
     EXPECT_TRUE(TookError("HTTP Error (503)"));
     EXPECT_TRUE(TookError("Failed to refresh account"));

@@ -124,6 +124,17 @@ TEST_F(AllianceScreensTest, TheLatestSearchCountsAndPagesAreKept) {
     Search("nobody");
     EXPECT_TRUE(WaitForBox().starts_with("Alliance Search | "));
     EXPECT_FALSE(Robot::Find("AllianceSearchPanel/_loadingGroup"));
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Run(1);
+
+    Servers.Set({.What = Fault::WrongSize, .Path = path});
+    Search("nobody");
+    EXPECT_EQ(WaitForBox(), "Critical Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_EQ(WaitForBox(), "Alliance Search | The connection was lost.");
+    EXPECT_FALSE(Robot::Find("AllianceSearchPanel/_loadingGroup"));
     LoggedErrors().clear();
 }
 

@@ -90,6 +90,37 @@ TEST_F(HttpManagerTest, ThePlayerAsksAgainUntilTheServerIsBack) {
     ForgetFailures();
 }
 
+TEST_F(HttpManagerTest, WhateverChangesSomethingIsAskedAboutInTurn) {
+    auto code = [](auto call) -> Task<int> { co_return (co_await call).ResponseCode; };
+    auto fail = [&](int status, const std::function<Task<int>()>& call) {
+        Reply = {status, "Busy"};
+        Task<int> answer = call();
+        EXPECT_TRUE(RunUntil([] { return !Http::IsBusy(); }) && Robot::Settle());
+        return answer;
+    };
+    struct {
+        const char* path;
+        Task<int> answer;
+        int expected;
+    } calls[] = {{"refreshmail", fail(503, [&] { return code(Manager->GetMail()); }), 200},
+                 {"deletemail", fail(503, [&] { return code(Manager->DeleteMail("letter")); }), 503},
+                 {"pvpmatchesrefresh", fail(ASK_AGAIN, [&] { return code(Manager->RefreshPvPMatches()); }), 200}};
+    EXPECT_EQ(Await(Manager->GetMail()).ResponseCode, ASK_AGAIN) << "a mere question can be asked anew";
+    for (auto& [path, answer, expected] : calls) {
+        Reply = {ASK_AGAIN, "Busy"};
+        ASSERT_TRUE(IsOffered()) << path;
+        Robot::Tap("NetworkRetryPanel/_okButton");
+        ASSERT_TRUE(IsOffered()) << "its second try waits for nobody";
+        EXPECT_NE(Sent.Path.find(path), std::string::npos) << Sent.Path;
+        Reply = {200, "null"};
+        Robot::Tap(expected == 200 ? "NetworkRetryPanel/_okButton" : "NetworkRetryPanel/_closeButton");
+        EXPECT_EQ(Await(std::move(answer)), expected) << path;
+        Robot::Settle();
+    }
+    EXPECT_EQ(RetryPanel().State(), PanelState::Closed);
+    ForgetFailures();
+}
+
 TEST_F(HttpManagerTest, WhoIsOfferedToAskAgain) {
     const int NO_NETWORK = 0;
     auto code = [](auto call) -> Task<int> { co_return (co_await call).ResponseCode; };
@@ -171,7 +202,7 @@ TEST_F(HttpManagerTest, ASessionThatExpiresBeforeTheResendEndsItToo) {
     ForgetFailures();
 }
 
-TEST_F(HttpManagerTest, AResendThatThrowsCanBeTriedAgain) {
+TEST_F(HttpManagerTest, AResendThatCantBeReadCanBeTriedAgain) {
     Reply = {ASK_AGAIN, "Busy"};
     auto call = Manager->GetMail();
     ASSERT_TRUE(IsOffered());
@@ -184,7 +215,6 @@ TEST_F(HttpManagerTest, AResendThatThrowsCanBeTriedAgain) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     EXPECT_EQ(Await(std::move(call)).ErrorDetails.Message, "Nobody");
     EXPECT_TRUE(TookError("failed to create response object"));
-    EXPECT_TRUE(TookError("UnreadableReply"));
     ForgetFailures();
 }
 

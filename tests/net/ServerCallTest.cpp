@@ -10,19 +10,15 @@
 #include "ui/boxes/MessageBoxPanel.h"
 
 struct ServerCallTest : NetTest {
-    /// What the client makes of this reply: the code, then the value, the refusal, or what was thrown.
+    /// What the client makes of this reply: the code, then the value or the refusal.
     std::string Read(int status, std::string body) {
         Reply = {status, std::move(body), {{"Content-Encoding", "any"}}};
-        try {
-            AnyResponse response = Await(ServerCall::MakeRequestAsync(CallOf(DELETE_MAIL, DeleteMailRequest())));
-            std::string text = std::to_string(response.ResponseCode) + (response.IsNetworkError ? " no network" : "");
-            if (!response.IsSuccessful())
-                return text + " " + response.ErrorDetails.Message.substr(0, 40) + "|" + response.ErrorDetails.Exception;
-            auto& value = *std::static_pointer_cast<std::shared_ptr<DeleteMailResponse>>(response.Value);
-            return text + (value ? value->UserAccount ? " " + value->UserAccount->Id : " no account" : " nothing");
-        } catch (const std::exception&) {
-            return "unreadable";
-        }
+        AnyResponse response = Await(ServerCall::MakeRequestAsync(CallOf(DELETE_MAIL, DeleteMailRequest())));
+        std::string text = std::to_string(response.ResponseCode) + (response.IsNetworkError ? " no network" : "");
+        if (!response.IsSuccessful())
+            return text + " " + response.ErrorDetails.Message.substr(0, 40) + "|" + response.ErrorDetails.Exception;
+        auto& value = *std::static_pointer_cast<std::shared_ptr<DeleteMailResponse>>(response.Value);
+        return text + (value ? value->UserAccount ? " " + value->UserAccount->Id : " no account" : " nothing");
     }
 };
 
@@ -53,6 +49,7 @@ TEST_F(ServerCallTest, SendsWhatTheServerExpects) {
 }
 
 TEST_F(ServerCallTest, NoReplyDoesHarm) {
+    const std::string unreadable = "0 no network The connection was lost.|";
     const std::string good = R"({"UserAccount": {"Id": "me", "Mods": null}})", packed = Gzip::Pack(good), deep(100'000, '[');
     struct {
         int status;
@@ -62,13 +59,13 @@ TEST_F(ServerCallTest, NoReplyDoesHarm) {
         {200, packed, "200 me"},
         {200, "{}", "200 no account"},
         {200, "null", "200 nothing"},
-        {200, "", "unreadable"},
-        {200, packed.substr(0, packed.size() / 2), "unreadable"},
-        {200, good.substr(0, good.size() / 2), "unreadable"},
-        {200, "<html>", "unreadable"},
-        {200, R"({"UserAccount": {"Id": "me", "MailBox": {"Inbox": 5}}})", "unreadable"},
-        {200, R"({"UserAccount": )" + deep, "unreadable"},
-        {200, Gzip::Pack(std::string(70 << 20, ' ') + good), "unreadable"},
+        {200, "", unreadable},
+        {200, packed.substr(0, packed.size() / 2), unreadable},
+        {200, good.substr(0, good.size() / 2), unreadable},
+        {200, "<html>", unreadable},
+        {200, R"({"UserAccount": {"Id": "me", "MailBox": {"Inbox": 5}}})", unreadable},
+        {200, R"({"UserAccount": )" + deep, unreadable},
+        {200, Gzip::Pack(std::string(70 << 20, ' ') + good), unreadable},
         {204, "", "204 |"},
         {500, R"({"StatusCode": 7, "Message": "No", "Exception": "At line 3"})", "500 No|At line 3"},
         {500, Gzip::Pack(R"({"Message": "No"})"), "500 No|"},
@@ -80,7 +77,7 @@ TEST_F(ServerCallTest, NoReplyDoesHarm) {
     for (auto& [status, body, expected] : cases) {
         EXPECT_EQ(Read(status, body), expected) << body.substr(0, 60);
         EXPECT_EQ(TookError("HTTP Error (" + std::to_string(status) + "): "), status >= 400) << body.substr(0, 60);
-        EXPECT_EQ(TookError("failed to create response object"), expected == "unreadable");
+        EXPECT_EQ(TookError("failed to create response object"), expected == unreadable);
     }
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "Critical Error");
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_message").Value(), "The connection was lost.");

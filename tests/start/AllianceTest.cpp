@@ -4,7 +4,9 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/render/Camera.h"
 #include "item_sources/GenericFeatureDeeplinkItem.h"
+#include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/battle/BattleType.h"
 #include "model/costs/CurrencyData.h"
@@ -109,12 +111,36 @@ TEST_F(AllianceTest, WhoWaitsIsInOnceTheDoorIsOpen) {
     EXPECT_EQ(Servers.TakeCalls(), Texts()) << "it is open";
 }
 
-TEST_F(AllianceTest, AServerThatRestartsKeepsNoMemberFromHome) {
+TEST_F(AllianceTest, NeitherAServerThatRestartsNorAnAnswerThatCantBeReadKeepsAMemberFromHome) {
     ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
-    Servers.Set({.What = Fault::ErrorStatus, .Path = "/api/alliance/allianceInfo/", .Status = 503, .Times = 3});
-    Launch();
+    for (const Fault& fault :
+         {Fault{.What = Fault::ErrorStatus, .Path = "/api/alliance/allianceInfo/", .Status = 503, .Times = 3},
+          {.What = Fault::WrongSize, .Path = "/api/alliance/allianceInfo/", .Times = 1},
+          {.What = Fault::WrongSize, .Path = "/api/auth/gameversion", .Times = 1},
+          {.What = Fault::WrongSize, .Path = "/api/auth/login/", .Times = 1},
+          {.What = Fault::WrongSize, .Path = "/api/news/checknews", .Times = 1}}) {
+        SCOPED_TRACE(fault.Path);
+        Servers.Set(fault);
+        Launch();
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        EXPECT_TRUE(Accounts()->IsInAlliance());
+        EXPECT_FALSE(LoggedErrors().empty());
+        LoggedErrors().clear();
+    }
+}
+
+TEST_F(AllianceTest, WhoIsAskedAboutAnotherCallOnHisWayHomeArrives) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    const auto rename = Accounts()->ChangeUserName("Lark");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+    Robot::Run(5);
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel")) << TextAt("MessageBoxPanel/_message");
+    Servers.Set({});
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
-    EXPECT_TRUE(Accounts()->IsInAlliance());
+    EXPECT_EQ(Account().UserInfo->GuildName, "Lark");
     LoggedErrors().clear();
 }
 

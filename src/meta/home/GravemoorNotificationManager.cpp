@@ -154,10 +154,10 @@ void GravemoorNotificationManager::OnResume() {
 /// No answer only once he has been offered to ask again.
 Task<std::optional<bool>> GravemoorNotificationManager::AskForMaintenance() {
     const FlagGuard asking(_isAsking);
-    const auto* question = ServiceLocator::Get<UIManager>()->Get<NetworkRetryPanel>();
+    auto* question = ServiceLocator::Get<UIManager>()->Get<NetworkRetryPanel>();
     std::optional<bool> isMaintained = co_await _networkManager->GetMaintenanceMode();
-    while (!isMaintained && question->State() == PanelState::Open) {  // for a call that was lost while he was away
-        co_await Until([question] { return question->State() == PanelState::Closed; });
+    while (!isMaintained && question->IsNeeded()) {  // for a call that was lost while he was away
+        co_await question->WaitForTurn();
         isMaintained = co_await _networkManager->GetMaintenanceMode();
     }
     co_return isMaintained;

@@ -30,6 +30,7 @@
 #include "modes/expeditions/ExpeditionPanel.h"
 #include "modes/tower/CloneTowerPanel.h"
 #include "modes/tower/CloneTowerSceneScript.h"
+#include "net/NetworkRetryPanel.h"
 #include "realtime/SessionManager.h"
 #include "services/AnalyticsManager.h"
 #include "services/DebugMember.h"
@@ -199,7 +200,12 @@ void HomeState::SetUpScene(const Scene* scene) {
 /// When it fails, the player is left with a box that quits.
 Task<bool> HomeState::RefreshAlliance() {
     try {
+        auto* question = _uiManager->Get<NetworkRetryPanel>();
         auto alliance = co_await _accountManager->GetAlliance(true);
+        while (!alliance && question->IsNeeded()) {  // he was asked about another call, and not about this one
+            co_await question->WaitForTurn();
+            alliance = co_await _accountManager->GetAlliance(true);
+        }
         if (!alliance && !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty())
             throw std::runtime_error(
                 "In an alliance but no alliance info was retrieved from the server. Please restart the game. "

@@ -73,11 +73,9 @@ Task<> ProfilePanel::InitAsync(std::string userId, bool showAccountSettings) {
 
 Task<Shared<LeaderboardEntry>> ProfilePanel::FindPvpEntry(std::string userId) {
     const LeaderboardData* ladder = Records().Globals()->_pvpArenaLeaderboard;
-    try {
-        const auto reply = co_await _networkManager->LeaderboardHistory(ladder, ARENA_ENTRIES, std::move(userId));
-        if (reply.Value && reply.Value->Result)
-            co_return reply.Value->Result->UserEntry;
-    } catch (const UnreadableReply&) {}  // the rest of him can be shown
+    const auto reply = co_await _networkManager->LeaderboardHistory(ladder, ARENA_ENTRIES, std::move(userId));
+    if (reply.Value && reply.Value->Result)
+        co_return reply.Value->Result->UserEntry;
     co_return nullptr;
 }
 

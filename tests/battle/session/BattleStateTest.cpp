@@ -155,6 +155,33 @@ TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
     LoggedErrors().clear();
 }
 
+TEST_F(BattleStateTest, AFightThatIsWonWhileHeIsAskedAboutSomethingElseIsReportedAfterwards) {
+    GoHome();
+    for (bool givesUp : {false, true}) {
+        SCOPED_TRACE(givesUp);
+        SetOut();
+        ASSERT_TRUE(WaitUntil(IsFighting));
+        Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+        Device::SetPaused(true);
+        Clock::Set(Clock::Now() + 600);
+        Device::SetPaused(false);  // and the game asks whether there is maintenance
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+        ASSERT_TRUE(Win() && WaitUntil([] { return !Http::IsBusy(); }));
+        LetPass(60);
+        EXPECT_FALSE(Robot::Find("MessageBoxPanel")) << TextAt("MessageBoxPanel/_message");
+        if (givesUp) {
+            Robot::Tap("NetworkRetryPanel/_closeButton");
+            Robot::Run(1);
+            EXPECT_FALSE(Robot::Find("MessageBoxPanel")) << TextAt("MessageBoxPanel/_message");
+            ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
+        }
+        Servers.Set({});
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
+    }
+    LoggedErrors().clear();
+}
+
 TEST_F(BattleStateTest, WhoSignedInElsewhereMeanwhileIsToldNothingElse) {
     GoHome();
     SetOut();
