@@ -130,13 +130,17 @@ TEST_F(AllianceTest, NeitherAServerThatRestartsNorAnAnswerThatCantBeReadKeepsAMe
 }
 
 TEST_F(AllianceTest, WhoIsAskedAboutAnotherCallOnHisWayHomeArrives) {
-    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")) && WaitUntil([] { return !Http::IsBusy(); }));
     Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
     const auto rename = Accounts()->ChangeUserName("Lark");
     ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    Servers.TakeCalls();
     ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    ASSERT_TRUE(WaitUntil([&] {
+        return std::ranges::any_of(Servers.TakeCalls(), [](auto& call) { return call.starts_with("GET /api/alliance/"); });
+    }));
     ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
-    Robot::Run(5);
+    Robot::Run(1);
     EXPECT_FALSE(Robot::Find("MessageBoxPanel")) << TextAt("MessageBoxPanel/_message");
     Servers.Set({});
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
