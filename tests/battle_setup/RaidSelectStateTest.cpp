@@ -1,7 +1,9 @@
 #include "battle_setup/RaidSelectState.h"
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
+#include "battle/session/BattleBridgeState.h"
 #include "battle/session/BattleState.h"
+#include "battle/session/KeptRun.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
@@ -10,6 +12,8 @@
 #include "model/characters/Character.h"
 #include "model/costs/EnergyData.h"
 #include "model/data/Records.h"
+#include "model/net/BattleRequests.h"
+#include "model/net/BattleResult.h"
 #include "model/squads/SquadLoadout.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
@@ -42,6 +46,13 @@ struct RaidSelectStateTest : ClientTest {
     }
     static bool BattleBegins() {
         return WaitUntil([] { return Battle().Active(); });
+    }
+    /// Of the Undercroft, which this device has kept; the server doesn't know its end.
+    static void KeepRun() {
+        BattleResult run;
+        run.BattleId = "undercroft";
+        run.Id = Await(Accounts().BattleStart(Records().Get<BattleData>("undercroft"), {}))->BattleGuid;
+        KeptRun::Keep(run);
     }
 };
 
@@ -125,5 +136,34 @@ TEST_F(RaidSelectStateTest, ARefusedRefillIsNotRepeated) {
     EXPECT_TRUE(WaitForBox().starts_with("Purchase Error"));
     Tap("_okButton");
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+    LoggedErrors().clear();
+}
+
+TEST_F(RaidSelectStateTest, TheNextBattleWaitsForTheRunThatItWouldEnd) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-dungeon"] = true; });
+    auto isCounted = [] { return Account().AccountBattleProgress->Contains("undercroft"); };
+    KeepRun();
+    Enter();
+    Tap("_autoslotBtn");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    Tap("_goBtn");
+    Tap("NetworkRetryPanel/_closeButton");
+    Tap("ConfirmYesNoPanel/_noButton");
+    ASSERT_TRUE(WaitFor("_goBtn")) << "he thinks better of it";
+    Servers.Set({});
+    Tap("_goBtn");
+    ASSERT_TRUE(BattleBegins()) << Player::Sees();
+    EXPECT_TRUE(isCounted());
+
+    const std::shared_ptr<BattleStartParameters> last = Battle().BattleParameters;
+    for (bool fights : {false, true}) {  // one that leads on to another
+        KeepRun();
+        Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+        States().GetState<BattleBridgeState>()->LoadBattle(Bridge(), last->PlayerComp.at(0), *last);
+        Tap("NetworkRetryPanel/_closeButton");
+        Tap(fights ? "ConfirmYesNoPanel/_yesButton" : "ConfirmYesNoPanel/_noButton");
+        Servers.Set({});
+        ASSERT_TRUE(fights ? BattleBegins() : PlayUntilHome()) << Player::Sees();
+    }
     LoggedErrors().clear();
 }

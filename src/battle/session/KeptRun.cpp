@@ -7,6 +7,7 @@
 #include "net/HttpManager.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
+#include "ui/boxes/ConfirmYesNoPanel.h"
 
 static std::string Key() { return "KeptRun of " + PlayerAccount().Id; }
 
@@ -41,4 +42,14 @@ Task<> KeptRun::Claim() {
     } catch (const std::exception& error) {
         Log::Error(error);
     }
+}
+
+Task<Shared<BattleStartResponse>> KeptRun::StartBattle(BattleData* battle, std::vector<Shared<Character>> characters) {
+    const auto untilHeIsBack = ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->HoldBack();
+    co_await Claim();
+    if (Preferences::Has(Key()) &&
+        !co_await ConfirmYesNoPanel::Confirms("The Undercroft", "The connection was lost before your last run there was counted. "
+                                                                "If you fight now, all that it won is gone. Fight all the same?"))
+        co_return nullptr;
+    co_return co_await ServiceLocator::Get<AccountManager>()->BattleStart(battle, std::move(characters));
 }

@@ -8,6 +8,14 @@ void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message
                                                                              std::move(yesCallback));
 }
 
+Task<bool> ConfirmYesNoPanel::Confirms(std::string header, std::string message) {
+    auto* panel = ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>();
+    const auto answer = std::make_shared<bool>();
+    panel->ShowMessage(std::move(header), std::move(message), [answer](bool yes) { *answer = yes; });
+    co_await Until([panel] { return panel->State() != PanelState::Open; });
+    co_return *answer;
+}
+
 void ConfirmYesNoPanel::Ask(std::string header, std::string message) {
     if (State() == PanelState::Closing) {  // what is behind it would flash up between two questions
         _animator->Finish();

@@ -7,6 +7,8 @@ class ConfirmYesNoPanel : public MessagePanel {
     OBJECT(ConfirmYesNoPanel, MessagePanel)
 public:
     static void ShowConfirmPanel(std::string header, std::string message, Action yesCallback);
+    /// Waits for the answer. Whatever closes the box otherwise means no.
+    static Task<bool> Confirms(std::string header, std::string message);
 
     /// No only closes.
     void ShowMessage(std::string header, std::string message, Action yesCallback);
