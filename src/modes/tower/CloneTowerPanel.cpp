@@ -15,9 +15,11 @@
 #include "modes/tower/CloneTowerFloorItem.h"
 #include "modes/tower/CloneTowerSceneScript.h"
 #include "modes/tower/EnemySquadElement.h"
+#include "net/HttpResponse.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/bars/TopBarHUD.h"
+#include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/UIUtility.h"
@@ -185,7 +187,19 @@ void CloneTowerPanel::OnFrame() {
     Start(_accountManager->RefreshCloneTower(false));
 }
 
-void CloneTowerPanel::OnGoButton() {
+/// Once it is known which floor is the next: the answer to the last fight may have been lost.
+Task<> CloneTowerPanel::SetOut() {
+    if (_accountManager->IsBehind()) {
+        const WaitingGuard waiting;
+        co_await _accountManager->RefreshAccount();
+    }
+    if (State() != PanelState::Open)
+        co_return;
+    if (_accountManager->IsBehind())
+        co_return void(MessageBoxPanel::ShowMessageBox("Clone Tower Error", CONNECTION_LOST));
+    _currentBattle = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
+    if (!_currentBattle)
+        co_return Begin();
     const CloneTowerFloorData* floor = CloneTowerUtility::GetFloorData(Tower(), _currentBattle->FloorNumber);
     _gameStateManager->GetState<RaidSelectState>()->EnterStateRaidConfig(
         {.BattleData = floor->_battleData, .CloneTowerBattleInfo = _currentBattle});

@@ -33,7 +33,8 @@ private:
     void UpdateVisuals();
     void UpdateSelectedItem(const Ref<CloneTowerFloorItem>& item);
     std::string GenerateFloorName(const CloneTowerBattleInfo& info) const;
-    void OnGoButton();
+    void OnGoButton() { Start(SetOut()); }
+    Task<> SetOut();
     void OnBlitzButton();
     Task<> BlitzCloneTower();
     void FocusFloor(int index) const;

@@ -97,6 +97,38 @@ TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWoun
     EXPECT_EQ(Floor(), "FLOOR 5");
 }
 
+TEST_F(MirrorTowerTest, AFloorWhoseAnswerWasLostLeadsToTheNext) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        account.CloneTowerInfo.Edit().CheckpointLevel = 3;
+        account.Currencies.Edit().Items["gems"] = 30;
+    });
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    OpenTower();
+    Tap("CloneTowerPanel/_blitzButton");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == "FLOOR 4"; })) << Player::Sees();
+    StartFight();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    for (Unit* enemy : Fighters(false))
+        enemy->Die();
+    Tap("NetworkRetryPanel/_closeButton");
+    ReturnToTower();
+    EXPECT_EQ(Floor(), "FLOOR 4");
+    Tap("CloneTowerPanel/_goButton");
+    EXPECT_EQ(WaitForBox(), "Clone Tower Error | The connection was lost.");
+
+    Servers.Set({});
+    ReturnToTower();
+    StartFight();
+    const auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
+    EXPECT_EQ(battle->BattleParameters->CloneTowerBattleInfo->FloorNumber, 5);
+    EXPECT_EQ(battle->BattleData()->_guid, "mirror-quadrille") << "the fourth was another battle";
+    EndFight(true);
+    ReturnToTower();
+    EXPECT_EQ(Floor(), "FLOOR 6");
+    LoggedErrors().clear();
+}
+
 TEST_F(MirrorTowerTest, WhereverMidnightFindsHimHeHasAScreenAndTheDaysFloors) {
     struct {
         const char* Place;
