@@ -82,11 +82,12 @@ void AllianceRaidMapPanel::UpdateSelectedNodeInfo() {
 void AllianceRaidMapPanel::ShowStatus(const AllianceRaidNodeInfo& info) {
     using enum AllianceRaidNodeState;
     _selectedStatusText->SetText(info.State == NotAvailable ? "Locked" : info.State == Completed ? "Completed" : "Active");
-    const bool isMine = info.State == BattleInProgress && info.InProgressMemberId == PlayerAccount().Id;  // after a restart
-    _battleButton->SetActive(info.State != BattleInProgress || isMine);
-    _battleButton->SetInteractable(info.State == Available || isMine);
-    _nodeSelectedBattleInProgressGroup->SetActive(info.State == BattleInProgress);
-    if (info.State == BattleInProgress)
+    // What is still kept for himself, after a restart or a lost answer, is open to him.
+    const bool isTaken = info.State == BattleInProgress && info.InProgressMemberId != PlayerAccount().Id;
+    _battleButton->SetActive(!isTaken);
+    _battleButton->SetInteractable(info.State == Available || info.State == BattleInProgress);
+    _nodeSelectedBattleInProgressGroup->SetActive(isTaken);
+    if (isTaken)
         _nodeSelectedBattleInProgressText->SetPlainText(AllianceRaidNodeOverlay::FighterIn(info).value_or("???"));
 }
 

@@ -158,6 +158,35 @@ TEST_F(RaidMapTest, WhoComesTooLateOrThinksBetterOfItIsOnTheMapAgain) {
     EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Available);
 }
 
+TEST_F(RaidMapTest, WhatIsStillKeptForHimAfterACrashOrALostAnswerIsOpenToHim) {
+    OpenMap();
+    for (bool isKilled : {true, false}) {
+        SCOPED_TRACE(isKilled);
+        if (isKilled) {
+            ChooseSquad("gate");
+            Launch();
+            ASSERT_TRUE(PlayUntilHome());
+            OpenMap();
+        } else {
+            TapNode("gate");
+            Servers.Set({.What = Fault::CutLine, .Path = "/api/alliance/allianceraidbattleselection", .Times = 1});
+            Tap("AllianceRaidMapPanel/_battleButton");
+            Tap("NetworkRetryPanel/_closeButton");
+            EXPECT_EQ(WaitForBox(), "Alliance Raid Error | The connection was lost.");
+            ASSERT_TRUE(OnMap()) << Player::Sees();
+        }
+        ASSERT_TRUE(WaitUntil([] { return Info("gate").State == AllianceRaidNodeState::BattleInProgress; }));
+        TapNode("gate");
+        EXPECT_FALSE(Robot::Find("_nodeSelectedBattleInProgressGroup"));
+        Robot::Tap("AllianceRaidMapPanel/_battleButton");
+        ASSERT_TRUE(WaitFor("RaidConfigPanel/_backBtn")) << Player::Sees();
+        Tap("RaidConfigPanel/_backBtn");
+        ASSERT_TRUE(OnMap()) << Player::Sees();
+        EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Available);
+    }
+    LoggedErrors().clear();
+}
+
 TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {
     OpenMap();
     Tap("AllianceRaidMapPanel/_maximizeChatButton");
