@@ -144,9 +144,10 @@ static bool MayBegin(const ScheduledEventData& event, const UserAccount& account
     const double round = CurrentRound(event, account);
     if (!StartsWithPlayer(event) && !event._allowRepeat && round != event._startDate)
         return false;
+    const bool isOnceInALife =
+        event._scheduleType == ScheduleType::Immediate || (event._scheduleType == ScheduleType::Currency && !event._allowRepeat);
     return std::ranges::none_of(account.EventInfo->EventHistory, [&](const Shared<UserEvent>& past) {
-        return past->EventId == event._guid &&
-               (event._scheduleType == ScheduleType::Immediate || past->StartDate == round);  // once in a life, or in a round
+        return past->EventId == event._guid && (isOnceInALife || past->StartDate == round);
     });
 }
 

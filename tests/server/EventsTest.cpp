@@ -1,6 +1,9 @@
 #include "model/account/AchievementInfo.h"
 #include "model/account/MailBox.h"
 #include "model/account/UserEventInfo.h"
+#include "model/costs/CurrencyData.h"
+#include "model/data/Records.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/net/AchievementRequests.h"
 #include "model/net/EventRequests.h"
 #include "tests/server/CallerTest.h"
@@ -62,6 +65,23 @@ TEST_F(EventsTest, EachRoundBeginsOnceAndANewOneEndsTheOld) {
     EXPECT_EQ(Running(), "fair pass");
     EXPECT_EQ(Event("pass").StartDate, first + 7 * DAY);
     EXPECT_EQ(Has("chalk") + Has("mug"), 0) << "both were of the old season";
+}
+
+TEST_F(EventsTest, WhatStartsByItselfForAPriceTakesItAgainOnlyIfItMayRepeat) {
+    auto& fair = *Records().Get<ScheduledEventData>("fair");
+    fair._scheduleType = ScheduleType::Currency;
+    fair._autoStartIfCanAfford = true;
+    fair._allowRepeat = false;
+    fair._startCost = CostData(Records().Get<CurrencyData>("gems"), 10);
+    OpenEvents();
+    EXPECT_EQ(Running(), "gifts list fair pass");
+    ComeAt(48.5);
+    EXPECT_EQ(Running(), "gifts pass");
+    EXPECT_EQ(Has("gems"), 90);
+    fair._allowRepeat = true;
+    ComeAt(49);
+    EXPECT_EQ(Running(), "gifts pass fair");
+    EXPECT_EQ(Has("gems"), 80);
 }
 
 TEST_F(EventsTest, ACalendarByVisitsGivesItsNextDayOncePerDate) {
