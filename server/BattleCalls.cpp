@@ -26,8 +26,8 @@ static void RequireUnlocked(const Caller& player, const BattleData& battle, cons
 }
 
 static void RequireWeaponQuest(const Caller& player, const BattleData& battle, const Ids& heroes) {
-    RequireUnlocked(player, battle, heroes);
     RequireSeeker(player, battle, heroes);
+    RequireUnlocked(player, battle, heroes);
 }
 
 static void RequireTodaysChallenge(const Caller& player, const BattleData& battle, const Ids&) {

@@ -7,11 +7,8 @@
 #include "model/net/BattleResult.h"
 
 void RequireSeeker(const Caller& player, const BattleData& battle, const std::vector<std::string>& heroes) {
-    EquipmentData* weapon = nullptr;
-    if (!BattleUtility::DoesUnlocksWeapon(&battle, &weapon) || !WeaponQuestUtility::IsEarned(*weapon))
-        return;
     const Character* seeker = heroes.empty() ? nullptr : player.FindHero(heroes.front());
-    Require(seeker && WeaponQuestUtility::GetWeaponFor(seeker, battle), 403, "That weapon isn't for your hero, or not yet");
+    Require(WeaponQuestUtility::MayGo(seeker, battle), 403, "That weapon isn't for your hero, or not yet");
 }
 
 std::vector<LootData> EarnWeapon(Caller& player, const BattleDeed& deed) {

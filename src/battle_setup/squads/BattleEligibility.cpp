@@ -14,11 +14,7 @@
 BattleEligibility::BattleEligibility(const BattleStartParameters& startParams)
     : _battleData(startParams.BattleData)
     , _type(BattleUtility::GetBattleType(_battleData))
-    , _raidNode(startParams.AllianceRaidNodeInfo) {
-    EquipmentData* weapon = nullptr;
-    _earnsWeapon = _type == BattleType::WeaponDungeon && BattleUtility::DoesUnlocksWeapon(_battleData, &weapon) &&
-                   WeaponQuestUtility::IsEarned(*weapon);
-}
+    , _raidNode(startParams.AllianceRaidNodeInfo) {}
 
 bool BattleEligibility::EquipmentCheck(const Character* character) const {
     if (_battleData->_minimumGearTier == 0 || DebugUtility::IgnoreMinGearRequirements())
@@ -42,7 +38,7 @@ bool BattleEligibility::CloneTowerCheck(const Character* character) const {
 }
 
 bool BattleEligibility::WeaponQuestCheck(const Character* character) const {
-    return !_earnsWeapon || WeaponQuestUtility::GetWeaponFor(character, *_battleData);
+    return _type != BattleType::WeaponDungeon || WeaponQuestUtility::MayGo(character, *_battleData);
 }
 
 bool BattleEligibility::CanGo(const Character* character) const {

@@ -25,5 +25,4 @@ private:
     const BattleData* _battleData;
     BattleType _type;
     Shared<AllianceRaidNodeInfo> _raidNode;
-    bool _earnsWeapon = false;
 };

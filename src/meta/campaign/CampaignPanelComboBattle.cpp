@@ -7,10 +7,13 @@
 #include "model/battle/BattleData.h"
 #include "model/battle/BattleUtility.h"
 #include "model/characters/CharacterUtils.h"
+#include "model/characters/ClientCharacterUtility.h"
+#include "model/characters/EquipmentData.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/globals/GlobalsAssetsData.h"
 #include "model/globals/GlobalsData.h"
+#include "model/modes/WeaponQuestUtility.h"
 #include "model/units/UnitData.h"
 #include "modes/events/EventBattleCard.h"
 #include "modes/events/EventBattleCardCharacterIconRequirement.h"
@@ -46,7 +49,7 @@ void CampaignPanelCombo::UpdateBattleDescriptionPanel() {
 
     const double power = CharacterUtils::CalculateReccomendedPowerLevel(battle, Records());
     _battleRequirements->SetText(UIUtility::ToAbbreviation(power, false, false));
-    _fightButton->SetInteractable(!locked);
+    _fightButton->SetInteractable(!locked && !(barred && WeaponQuestUtility::GetPrize(*battle)));
     _fightButton->SetCost(battle->_cost);
     ShowFarmButton(*battle);
     ShowDamageTypes(*battle);
@@ -83,6 +86,24 @@ static std::string LowGearText(const BattleData& battle) {
                   battle._minimumGearTier);
 }
 
+/// Who still lacks the weapon that waits there, and what he must have reached.
+static std::string HeirsText(const EquipmentData& weapon) {
+    std::string heirs;
+    for (const ClassData* heroClass : weapon._classRestrictions) {
+        const std::vector<UnitData*> heir = ClientCharacterUtility::GetUnitDataFromClass(heroClass);
+        if (heir.empty())
+            continue;
+        const auto own = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(heir.front()->_guid, true);
+        const EquipmentData* worn = own ? CharacterUtils::GetEquipmentInSlot(own.get(), EquipmentSlotType::Weapon) : nullptr;
+        if (!worn || worn->_equipmentTier < weapon._equipmentTier)
+            heirs += (heirs.empty() ? "" : " or ") + heir.front()->_name;
+    }
+    if (heirs.empty())
+        return "All who can carry the weapon from here have theirs.";
+    return Format("{0} may go, from level {1} on and in full tier {2} gear.", heirs, weapon._minCharacterLevel,
+                  UIUtility::ToRoman(weapon._equipmentTier - 1));
+}
+
 /// Its squads may ask for more than its minimum.
 static int CharactersNeeded(const BattleData& battle) {
     return std::max(battle._minimumCharacters, CampaignUtility::PlacesToFill(&battle));
@@ -101,9 +122,11 @@ void CampaignPanelCombo::ShowLockExplanation(const BattleData& battle, Requireme
         _notEnoughCharactersText->SetText(
             Format("You need {0} more characters to start this battle. Open scrolls to recruit more!",
                    CharactersNeeded(battle) - int(PlayerAccount().UnlockedCharacters().size())));
-    else if (error == CharacterRequirementNotMet)
-        _lockedDefaultText->SetText("You do not have enough characters who meet this battle's requirements.");
-    else
+    else if (error == CharacterRequirementNotMet) {
+        const EquipmentData* weapon = WeaponQuestUtility::GetPrize(battle);
+        _lockedDefaultText->SetText("You do not have enough characters who meet this battle's requirements." +
+                                    (weapon ? "\n" + HeirsText(*weapon) : ""));
+    } else
         _lockedDefaultText->SetText(error == LowGear ? LowGearText(battle) : "Locked");
 }
 

@@ -7,6 +7,7 @@
 #include "model/characters/CharacterUtils.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
+#include "model/modes/WeaponQuestUtility.h"
 
 static constexpr int MAX_STARS = 3;
 
@@ -167,7 +168,9 @@ static CampaignUtility::BattleRequirementError FindError(Characters characters, 
         if (characters.size() < places)
             return LowGear;
     }
-    if (battle->_useCharacterRestrictions && !MeetRestrictions(characters, battle, places))
+    std::erase_if(characters,
+                  [&](const Shared<Character>& character) { return !WeaponQuestUtility::MayGo(character.get(), *battle); });
+    if (characters.size() < places || (battle->_useCharacterRestrictions && !MeetRestrictions(characters, battle, places)))
         return CharacterRequirementNotMet;
     return None;
 }

@@ -276,7 +276,8 @@ bool ClientCharacterUtility::WeaponQuestAvailable(const UserAccount& account, co
     if (!next || character->CurrentLevel < next->_minCharacterLevel)
         return false;
     const BattleData* quest = GetNextWeaponQuest(character, account);
-    return quest && (!checkCanAfford || CostUtility::CanAfford(account, quest->_cost)) &&
+    return quest && WeaponQuestUtility::MayGo(character, *quest) &&
+           (!checkCanAfford || CostUtility::CanAfford(account, quest->_cost)) &&
            CampaignUtility::MeetsBattleRequirements(account, quest);
 }
 

@@ -150,6 +150,22 @@ TEST_F(CampaignPanelComboTest, SaysWhatABattleStillAsksFor) {
     EXPECT_TRUE(Robot::Find("BuyEnergyPanel"));
 }
 
+TEST_F(CampaignPanelComboTest, ALostWeaponWaitsForWhoeverLacksItAndCanCarryIt) {
+    auto canFight = [] {
+        Screens::CampaignBattle(Battle("founders-armoury"));
+        Robot::Run(0.5f);
+        return Robot::At<Button>("_fightButton").Interactable();
+    };
+    EXPECT_TRUE(canFight());
+    const std::string nobody = "You do not have enough characters who meet this battle's requirements.\n";
+    ChangeHero("brannoc", [](Character& hero) { hero.CurrentLevel = 11; });
+    EXPECT_FALSE(canFight());
+    EXPECT_EQ(TextAt("_lockedDefaultText"), nobody + "Brannoc may go, from level 12 on and in full tier II gear.");
+    ChangeHero("brannoc", [](Character& hero) { hero.Equipment[EquipmentSlotType::Weapon] = "founders-blade"; });
+    EXPECT_FALSE(canFight());
+    EXPECT_EQ(TextAt("_lockedDefaultText"), nobody + "All who can carry the weapon from here have theirs.");
+}
+
 TEST_F(CampaignPanelComboTest, ALegendShowsWhomItRequires) {
     CharacterRequirementData& rule =
         Battle("aurelias-vigil")->_characterRestrictionList.emplace_back().RequirementsList.emplace_back();
