@@ -296,9 +296,10 @@ TEST_F(CatalogueTest, EveryHeroHasWordsOfHisOwn) {
         DialogEvent event;
         const char* tag;
     } OCCASIONS[] = {
-        {"home/joining.json", DialogEvent::RecruitPurchase, ""}, {"home/taps.json", DialogEvent::None, "HomeTap"},
-        {"home/taps.json", DialogEvent::None, "HomeTapRare"},    {"home/yard-talk.json", DialogEvent::HomeScreen, ""},
-        {"combat/cries.json", DialogEvent::CombatSpawn, ""},     {"combat/cries.json", DialogEvent::CombatDeath, ""}};
+        {"home/joining.json", DialogEvent::RecruitPurchase, ""},   {"home/taps.json", DialogEvent::None, "HomeTap"},
+        {"home/taps.json", DialogEvent::None, "HomeTapRare"},      {"home/yard-talk.json", DialogEvent::HomeScreen, ""},
+        {"combat/cries.json", DialogEvent::CombatSpawn, ""},       {"combat/cries.json", DialogEvent::CombatDeath, ""},
+        {"home/hall-talk.json", DialogEvent::None, "AllianceHall"}};
     for (auto& [file, event, tag] : OCCASIONS) {
         std::set<const UnitData*> speakers;
         for (const ConversationData* talk : All<ConversationData>())

@@ -21,6 +21,7 @@ public:
     // With its panels.
     void EnableScript() override;
     void DisableScript() override;
+    std::string_view TalkTag() const override { return "AllianceHall"; }
 
     void SelectAltar(AltarObjectBlob* altar);
     void DeselectAltar();

@@ -205,9 +205,13 @@ void MacroUnitAI::TakePartInConversation() {
         _unit->UnitAnimationController()->SetTrigger(TALKING);
 }
 
+const MacroUnitManagerBaseScript& MacroUnitAI::Driver() const {
+    return *_sceneLocator->Owner().GetInParents<MacroUnitManagerBaseScript>();
+}
+
 std::vector<Ref<Unit>> MacroUnitAI::GetConversationUnits() const {
     std::vector<Ref<::Unit>> units;
-    for (const Ref<MacroUnitAI>& character : _sceneLocator->Owner().GetInParents<MacroUnitManagerBaseScript>()->Characters())
+    for (const Ref<MacroUnitAI>& character : Driver().Characters())
         if (character->_currentState != AIState::Exiting)
             units.push_back(character->_unit);
     return units;
@@ -233,7 +237,7 @@ void MacroUnitAI::PlayRandomEmote(const StringIntDictionary& emotes) {
     if (emote == SPEECH_BUBBLE_EMOTE) {
         if (!Behaviour()._canSpeechBubble)
             return;
-        _speechBubbleManager->PlayConversation(DialogEvent::HomeScreen, nullptr, nullptr, GetConversationUnits());
+        _speechBubbleManager->PlayConversationByTag(Driver().TalkTag(), nullptr, GetConversationUnits());
     } else {
         _unit->UnitAnimationController()->SetTrigger(emote);
         if (auto* spot = dynamic_cast<const MacroLocator*>(CurrentLocator()); spot && spot->LocationEmotes.Contains(emote))

@@ -2,6 +2,7 @@
 #include "combat/units/Unit.h"
 
 class Locator;
+class MacroUnitManagerBaseScript;
 class SpeechBubbleManager;
 struct MacroStateAIData;
 struct MoveCommand;
@@ -49,6 +50,7 @@ protected:
 
 private:
     const MacroStateAIData& Behaviour() const;
+    const MacroUnitManagerBaseScript& Driver() const;
     void WalkTo(Locator* locator, Vec3 point, bool checkOccupied);
     void UpdateWalk();
     void UpdateAtRest();

@@ -37,6 +37,8 @@ public:
     /// Takes everybody away, also those who are still being loaded.
     virtual void OnExit();
 
+    /// The tag of what people say to one another here.
+    virtual std::string_view TalkTag() const { return "HomeScreen"; }
     /// In the order in which they came.
     const std::vector<Ref<MacroUnitAI>>& Characters() const { return _characters; }
     MacroUnitAI* GetMacroUnit(std::string_view unitDataId) const;

@@ -1,8 +1,13 @@
 #include "account/AccountManager.h"
+#include "alliance/hall/AllianceHallSceneScript.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
 #include "engine/canvas/Canvas.h"
+#include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/alliance/Alliance.h"
+#include "model/story/ConversationData.h"
+#include "services/GameStateManager.h"
 #include "tests/start/ClientTest.h"
 #include "ui/Screens.h"
 
@@ -71,4 +76,13 @@ TEST_F(AllianceHallTest, AnAltarIsBuiltAndFedOnceOverATroubledLine) {
     Press("AllianceHallHudPanel/_backButton");
     EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
     std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+}
+
+TEST_F(AllianceHallTest, PeopleTalkOfTheHallAndNotOfTheYard) {
+    auto& hall = *ServiceLocator::Get<GameStateManager>()->GetState<HomeState>()->AllianceHallSceneScript;
+    ASSERT_TRUE(PlayUntil([&] { return !hall.Characters().empty(); }));
+    hall.Characters().front()->PlayRandomEmote({{"speech", 1}});
+    const auto* talk = ServiceLocator::Get<SpeechBubbleManager>()->CurrentConversation();
+    ASSERT_TRUE(talk);
+    EXPECT_EQ(talk->Data->_tag, "AllianceHall");
 }
