@@ -3,6 +3,7 @@
 #include "model/battle/BattleUtility.h"
 #include "model/battle/DungeonSectionData.h"
 #include "model/campaign/CampaignUtility.h"
+#include "model/characters/CharacterUtils.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
 #include "model/loot/LootBoxData.h"
@@ -20,9 +21,12 @@ static constexpr int MOST_REPEATED_DROPS = 100;  // from enemies that come again
 
 using Ids = std::vector<std::string>;
 
-static void RequireUnlocked(const Caller& player, const BattleData& battle, const Ids&) {
+static void RequireUnlocked(const Caller& player, const BattleData& battle, const Ids& heroes) {
     Require(!CampaignUtility::IsBattleLocked(player.Account, &battle), 403, "That battle is locked");
     Require(CampaignUtility::MeetsBattleRequirements(player.Account, &battle), 403, "Your heroes aren't fit for that battle");
+    for (const std::string& hero : heroes)
+        Require(CharacterUtils::EquipmentFloor(player.FindHero(hero)) >= battle._minimumGearTier, 403,
+                "That hero's gear isn't fit for that battle");
 }
 
 static void RequireWeaponQuest(const Caller& player, const BattleData& battle, const Ids& heroes) {

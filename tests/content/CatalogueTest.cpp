@@ -168,6 +168,16 @@ TEST_F(CatalogueTest, LootIsWhatItsTypeSays) {
     }
 }
 
+TEST_F(CatalogueTest, ArmourThatIsOfferedToBeFoundIsSomewhere) {
+    const auto account = records.NewAccount();
+    for (EquipmentData* piece : All<EquipmentData>()) {
+        const LootData loot(LootType::Equipment, 1, piece);
+        const bool isOffered =
+            piece->_equipmentSlotType <= EquipmentSlotType::Legs && piece->_equipmentTier > 1;  // all have tier I
+        EXPECT_TRUE(!isOffered || !LootUtility::FindValidLocations(*account, *records, &loot).empty()) << piece->_guid;
+    }
+}
+
 TEST_F(CatalogueTest, EachPrizeOfARaidCanBeWon) {
     auto idsOf = [](const std::vector<AllianceRaidBattleNodeDataReference>& nodes) {
         std::set<std::string> ids;

@@ -186,8 +186,14 @@ TEST_F(OwnCampaignsTest, GiveWhatTheySayAndEveryDropFindsItsUse) {
         for (const WorldData* world : campaign->_worlds)
             for (const BattleData* battle : world->_battles) {
                 SCOPED_TRACE(battle->_guid);
-                if (battle->_minimumGearTier > 0)
+                if (battle->_minimumGearTier > 0) {
                     Dress(battle->_minimumGearTier);
+                    Edit([](Caller& player) { player.EditHero("brannoc").Equipment[EquipmentSlotType::Head] = "felt-cap"; });
+                    EXPECT_EQ(Refused(BATTLE_START,
+                                      Format(R"("BattleData": {{"_guid": "{0}"}}, "Characters": ["brannoc"])", battle->_guid)),
+                              "403 That hero's gear isn't fit for that battle");
+                    Dress(battle->_minimumGearTier);
+                }
                 if (battle->_cost._energy)
                     Give({Loot(LootType::Energy, battle->_cost._amount, battle->_cost._energy._guid)});
                 auto loot =

@@ -132,6 +132,7 @@ std::vector<MonthPlayer::Squad> MonthPlayer::Lineup(const BattleData& battle, co
     const bool isTower = BattleUtility::GetBattleType(&battle) == BattleType::CloneTower;
     const bool isArena = BattleUtility::GetBattleType(&battle) == BattleType::PvPArena;
     Squad left = Heroes();
+    std::erase_if(left, [&](const auto& hero) { return CharacterUtils::EquipmentFloor(hero.get()) < battle._minimumGearTier; });
     if (isTower)
         std::erase_if(left,
                       [&](const auto& hero) { return !ClientCharacterUtility::GetCloneTowerIsAlive(*_account, hero.get()); });

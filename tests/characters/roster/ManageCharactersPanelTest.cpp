@@ -176,13 +176,20 @@ TEST_F(ManageCharactersPanelTest, GearSaysWhatStandsInTheWay) {
 }
 
 TEST_F(ManageCharactersPanelTest, TheNextBossCountsThoseWhoWearHisTier) {
-    for (BattleData* battle : Records().Globals()->_mainCampaign->_worlds[0]->_battles) {
-        battle->_minimumGearTier = 2;
-        battle->_squadSizes = {3, 3};
-    }
     Open("odo");
     Tap("_equipmentIconGroupObject/_equipmentIcons");
-    EXPECT_EQ(TextAt("_nextGearTierText") + TextAt("_nextBossGroup/_progressText"), "Tier II Gear<size=150%>2</size>/6");
+    EXPECT_FALSE(Robot::Find("_nextBossGroup")) << "the next one asks for nothing";
+    Change([](UserAccount& account) {
+        for (const WorldData* world : Records().Globals()->_mainCampaign->_worlds)
+            for (const BattleData* battle : world->_battles) {
+                if (battle->_minimumGearTier > 0)
+                    return;
+                account.AccountBattleProgress.Edit()[battle->_guid].Progress = BattleProgressState::Star1;
+            }
+    });
+    Open("odo");
+    Tap("_equipmentIconGroupObject/_equipmentIcons");
+    EXPECT_EQ(TextAt("_nextGearTierText") + TextAt("_nextBossGroup/_progressText"), "Tier II Gear<size=150%>2</size>/5");
     EXPECT_FALSE(Robot::Find("_completeGroup"));
 }
 
