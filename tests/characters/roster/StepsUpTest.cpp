@@ -21,10 +21,13 @@
 #include "model/characters/SkinData.h"
 #include "model/costs/CurrencyData.h"
 #include "model/data/Records.h"
+#include "model/store/StoreEntryData.h"
 #include "model/units/UnitData.h"
 #include "rewards/RewardState.h"
+#include "store/shop/StoreCard.h"
 #include "tests/characters/roster/HeroesTest.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/Screens.h"
 #include "ui/UIManager.h"
 
 struct StepUp {
@@ -230,6 +233,22 @@ TEST_F(HeroesTest, TheLastFeatEarnsTheLoyaltySkin) {
     Tap({"_closeFeatsPanelButton", "_skinsButton", "_achievementClaimButton"});
     ASSERT_TRUE(WaitUntil([] { return Hero("brannoc")->SkinId == "brannoc-gate-captain"; }));
     EXPECT_EQ(Hall().SkinData()->_guid, "brannoc-gate-captain");
+}
+
+TEST_F(HeroesTest, ASkinOfASpecialOfferIsBoughtThere) {
+    Change([](UserAccount& account) {
+        account.Skins.Edit().Items["corvin-magpie"] = 0;
+        account.Currencies.Edit().Items["gems"] = 150;
+    });
+    OpenAt("corvin");
+    Tap({"_skinsButton", "_storeDeepLinkGroup/_storeDeeplinkButton"});
+    EXPECT_TRUE(Robot::Find("RotatingStorePanel"));
+    Screens::StoreEntry(Records().Get<StoreEntryData>("buy-magpie"));  // scrolls there
+    Robot::Settle();
+    for (StoreCard* card : Robot::At("RotatingStorePanel").Owner().GetAllInChildren<StoreCard>())
+        card->Owner().SetName(card->StoreEntry() && card->StoreEntry()->_guid == "buy-magpie" ? "magpie" : "other");
+    Tap({"magpie/PurchaseButton", "ConfirmGemSpendPanel/_confirmButton"});
+    EXPECT_TRUE(WaitUntil([] { return Account().Skins->Items.Get("corvin-magpie") == 1; }));
 }
 
 TEST_F(HeroesTest, AScreenClosedDuringACelebrationLeavesTheYardInView) {
