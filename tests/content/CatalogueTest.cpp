@@ -299,6 +299,24 @@ TEST_F(CatalogueTest, HeroesAreAsTheirScreensReadThem) {
         EXPECT_LT(size_t(gear->_equipmentTier + 2), records->Get<EquipmentGlobalsData>()->_tierColors.size()) << gear->_guid;
 }
 
+/// They may all run at once, and a notice tells of one by its name alone. Steps of a group follow one another.
+TEST_F(CatalogueTest, NoTwoQuestsShareAName) {
+    std::map<std::string, std::string> groups;  // by quest
+    for (const AchievementGroupData* group : All<AchievementGroupData>())
+        for (const AchievementDataReference& step : group->_achievements.list)
+            groups[step._guid] = group->_guid;
+    std::map<std::string, const AchievementData*> named;
+    for (const AchievementData* quest : All<AchievementData>()) {
+        std::string name;
+        for (unsigned char sign : quest->_title)
+            if (std::isalnum(sign))
+                name += char(std::tolower(sign));
+        const AchievementData* other = named.try_emplace(name, quest).first->second;
+        EXPECT_TRUE(other == quest || (groups.contains(quest->_guid) && groups[quest->_guid] == groups[other->_guid]))
+            << quest->_guid << " and " << other->_guid << ": " << quest->_title;
+    }
+}
+
 /// Whoever says nothing of his own still says what everybody may, and so isn't missed in play.
 TEST_F(CatalogueTest, EveryHeroHasWordsOfHisOwn) {
     const struct {
