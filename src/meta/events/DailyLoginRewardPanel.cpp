@@ -8,7 +8,7 @@
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 
-FIELDS(DailyLoginRewardPanel, _closeButton, _rewardItems)
+FIELDS(DailyLoginRewardPanel, _closeButton, _timerText, _rewardItems)
 
 void DailyLoginRewardPanel::Init() {
     Panel::Init();
@@ -42,7 +42,7 @@ void DailyLoginRewardPanel::Draw() {
 }
 
 void DailyLoginRewardPanel::OnFrame() {
-    if (State() == PanelState::Open && !_networkCallBusy && ClientScheduledEventUtility::IsOver(_eventData))
+    if (State() == PanelState::Open && !_networkCallBusy && !ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_timerText))
         Back();
 }
 

@@ -24,6 +24,7 @@ private:
     Task<> Claim(double dateToClaim, bool closeAfterwards);
 
     Ref<Button> _closeButton;
+    Ref<Text> _timerText;
     std::vector<Ref<ClaimRewardItem>> _rewardItems;
 
     const ScheduledEventData* _eventData = nullptr;

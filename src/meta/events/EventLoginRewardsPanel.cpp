@@ -11,7 +11,8 @@
 #include "ui/IfThere.h"
 #include <numeric>
 
-FIELDS(EventLoginRewardsPanel, _closeButtons, _title, _description, _background, _rewardItems, _rewardList)
+FIELDS(EventLoginRewardsPanel, _closeButtons, _title, _description, _timerGroup, _timerText, _background, _rewardItems,
+       _rewardList)
 
 void EventLoginRewardsPanel::Init() {
     Panel::Init();
@@ -26,6 +27,7 @@ void EventLoginRewardsPanel::Initialize(const ScheduledEventData* eventData) {
         return Log::Error("Failed to retrieve active daily login event");
     _title->SetText(eventData->_panelTitleName);
     _description->SetText(eventData->_helpTextShort);
+    _timerGroup->SetActive(!eventData->_isUnlimitedDuration);
     IfThere::SetSprite(_background, eventData->_largeIconAsset);
     Draw();
 }
@@ -46,7 +48,7 @@ void EventLoginRewardsPanel::Draw() {
 void EventLoginRewardsPanel::OnFrame() {
     if (const auto item = std::exchange(_scrollNextFrame, nullptr))
         _rewardList->ScrollToCenter(*item->Owner().Get<Widget>());
-    if (State() == PanelState::Open && !_networkCallBusy && ClientScheduledEventUtility::IsOver(_eventData))
+    if (State() == PanelState::Open && !_networkCallBusy && !ClientScheduledEventUtility::ShowTimeLeft(_eventData, *_timerText))
         Back();
 }
 

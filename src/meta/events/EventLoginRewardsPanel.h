@@ -24,7 +24,8 @@ private:
     Task<> Claim(double dateToClaim);
 
     std::vector<Ref<Button>> _closeButtons;
-    Ref<Text> _title, _description;
+    Ref<Text> _title, _description, _timerText;
+    Ref<Object> _timerGroup;
     Optional<Image> _background;
     std::vector<Ref<ClaimRewardItem>> _rewardItems;
     Ref<Scroll> _rewardList;

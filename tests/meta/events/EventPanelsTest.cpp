@@ -75,6 +75,9 @@ TEST_F(EventPanelsTest, AGiftFromTheListLeadsBackToTheListInOneStep) {
          {std::pair{"housewarming", "EventLoginRewardsPanel"}, {"almanac", "DailyLoginRewardPanel"}}) {
         SCOPED_TRACE(event);
         Enter(event, std::string(panel) + "/_rewardItems/_claimButton");
+        const Widget* timeLeft = Robot::Find(std::string(panel) + "/_timerText");
+        EXPECT_EQ(timeLeft != nullptr, !Records().Get<ScheduledEventData>(event)->_isUnlimitedDuration);
+        EXPECT_TRUE(!timeLeft || timeLeft->Owner().Get<Text>()->Value().starts_with("Ends in: "));
         Screens::Events.Close(true);
         Robot::Tap(std::string(panel) + "/_rewardItems/_claimButton");
         TakeRewards();
