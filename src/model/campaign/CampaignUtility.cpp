@@ -168,8 +168,9 @@ static CampaignUtility::BattleRequirementError FindError(Characters characters, 
         if (characters.size() < places)
             return LowGear;
     }
-    std::erase_if(characters,
-                  [&](const Shared<Character>& character) { return !WeaponQuestUtility::MayGo(character.get(), *battle); });
+    if (WeaponQuestUtility::GetPrize(*battle))
+        std::erase_if(characters,
+                      [&](const Shared<Character>& hero) { return !WeaponQuestUtility::GetWeaponFor(hero.get(), *battle); });
     if (characters.size() < places || (battle->_useCharacterRestrictions && !MeetRestrictions(characters, battle, places)))
         return CharacterRequirementNotMet;
     return None;
