@@ -147,20 +147,40 @@ void Slider::Set(float value, bool tell) {
         OnValueChanged.Invoke(value);
 }
 
-void Slider::OnPointerDown(const PointerEvent& event) {
-    if (!_interactable || Place().Width <= 0)
-        return;
+float Slider::Share() const { return _maxValue > _minValue ? (_value - _minValue) / (_maxValue - _minValue) : 0; }
+
+Rect Slider::HandlePlace() const {
+    const Rect& bar = Place();
+    const float size = bar.Height * 2;
+    return {bar.X + bar.Width * Share() - size / 2, bar.Center().y - size / 2, size, size};
+}
+
+Rect Slider::Reach() const { return _interactable && _showsHandle ? Around(Place(), HandlePlace()) : Place(); }
+
+/// Where the finger is, from the bar's beginning.
+float Slider::Along(const PointerEvent& event) const {
     const Canvas& canvas = Canvas::Screen();
     const Vec2 fromMiddle = canvas.ToUnits(event.Pixel) - canvas.ToUnits(canvas.PixelOf(*this));
     const float turn = glm::radians(Turn());  // one that stands upright is drawn up and down
-    const float share = 0.5f + (fromMiddle.x * std::cos(turn) + fromMiddle.y * std::sin(turn)) / Place().Width;
-    SetValue(_minValue + (_maxValue - _minValue) * std::clamp(share, 0.f, 1.f));
+    return Place().Width / 2 + fromMiddle.x * std::cos(turn) + fromMiddle.y * std::sin(turn);
+}
+
+/// A handle that is taken stays where it is; beside it, it comes to the finger.
+void Slider::OnPointerDown(const PointerEvent& event) {
+    const float fromHandle = Along(event) - Place().Width * Share();
+    _grip = _showsHandle && std::abs(fromHandle) <= HandlePlace().Width / 2 ? fromHandle : 0;
+    if (_grip == 0)
+        OnDrag(event);
+}
+
+void Slider::OnDrag(const PointerEvent& event) {
+    if (_interactable && Place().Width > 0)
+        SetValue(_minValue + (_maxValue - _minValue) * std::clamp((Along(event) - _grip) / Place().Width, 0.f, 1.f));
 }
 
 void Slider::PaintContent(Painter& painter) {
-    float range = _maxValue - _minValue, share = range > 0 ? (_value - _minValue) / range : 0;
+    const float share = Share();
     Rect bar = Place();
-    const float end = bar.X + bar.Width * share, handle = bar.Height * 2;
     bar.Width = std::max(bar.Width * share, std::min(bar.Height, bar.Width));  // round ends stay round
     if (State() == WidgetState::Disabled) {
         painter.Grey = 1;
@@ -169,7 +189,7 @@ void Slider::PaintContent(Painter& painter) {
     if (share > 0)
         painter.Frame(bar, _bar, CurrentFrame() ? nullptr : OwnInk());
     if (_showsHandle)
-        painter.Frame({end - handle / 2, bar.Center().y - handle / 2, handle, handle}, _handle);
+        painter.Frame(HandlePlace(), _handle);
 }
 
 void Scroll::OnCloned(const Component& original) {

@@ -94,18 +94,23 @@ public:
 
     bool TakesDrags() const override { return _interactable; }
     void OnPointerDown(const PointerEvent& event) override;
-    void OnDrag(const PointerEvent& event) override { OnPointerDown(event); }
+    void OnDrag(const PointerEvent& event) override;
 
 protected:
+    Rect Reach() const override;
     void PaintContent(Painter& painter) override;
     void OnCloned(const Component& original) override;
 
 private:
     friend struct WidgetMaker;
     void Set(float value, bool tell);
+    float Share() const;
+    Rect HandlePlace() const;
+    float Along(const PointerEvent& event) const;
 
     FrameLook _bar, _handle;
     float _value = 0;
+    float _grip = 0;  // how far from the handle's middle the finger holds it
     bool _showsHandle = true;
 };
 

@@ -270,13 +270,13 @@ void Widget::Hit(Vec2 pixel, const Placing& parent, float touch, std::vector<Wid
         return;
     Placing placing = PlacingIn(parent);
     Vec2 point = placing.Back(pixel);
-    bool inside = _place.Contains(point);
-    if (ClipsContent() && !inside)
+    if (ClipsContent() && !_place.Contains(point))
         return;
     for (size_t i = _widgets.size(); i-- > 0;)
         _widgets[i]->Hit(pixel, placing, touch, hits);
-    Vec2 more = glm::max(touch - Vec2(_place.Width, _place.Height), 0.f) / 2.f;
-    bool near = !inside && _place.Inside(-more.x, -more.y, -more.x, -more.y).Contains(point) && HasOwnStates();
-    if ((inside || near) && _takesHits && Enabled() && Draws())
+    const Rect reach = Reach();
+    Vec2 more = glm::max(touch - Vec2(reach.Width, reach.Height), 0.f) / 2.f;
+    bool found = reach.Contains(point) || (reach.Inside(-more.x, -more.y, -more.x, -more.y).Contains(point) && HasOwnStates());
+    if (found && _takesHits && Enabled() && Draws())
         hits.push_back(this);
 }

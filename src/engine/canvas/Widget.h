@@ -120,6 +120,8 @@ protected:
     virtual bool ClipsContent() const { return _masks; }
     /// Whether it can do with less width than it asks for.
     virtual bool GivesWay() const { return false; }
+    /// Where a touch finds it: all that it draws to be taken.
+    virtual Rect Reach() const { return _place; }
     /// Whether a touch finds something here.
     virtual bool Draws() const { return bool(CurrentFrame()); }
     virtual void StateChanged() {}
