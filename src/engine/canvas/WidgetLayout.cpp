@@ -29,7 +29,7 @@ Vec2 Widget::Measure(float width) {
         if (known.Width == width && width >= 0)
             return known.Size;
     const auto& [across, down] = _layout.Size;
-    float limit = across.Is == LengthKind::Fixed ? across.Value : width;
+    float limit = across.Is == LengthKind::Fixed && across.Value > 0 ? across.Value : width;  // 0: what it gets by growing
     float padX = _layout.Left + _layout.Right, padY = _layout.Top + _layout.Bottom;
     Vec2 size(across.Value, down.Value);
     if (across.Is != LengthKind::Fixed || down.Is != LengthKind::Fixed) {

@@ -86,6 +86,14 @@ TEST_F(CanvasTest, GrowingColumnBreaksItsTextAndMakesTheRowHigher) {
     EXPECT_FLOAT_EQ(row.Height, sheet._long->Place().Height + 20);
 }
 
+TEST_F(CanvasTest, ATextThatHasOnlyWhatIsLeftOfARowMakesItHigher) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Column size="600 fit" align="stretch"><Row id="_boxes" gap="0"><Box size="100"/>
+        <Text id="_long" size="0 fit" grow="1" text="A note from an officer, who has much to say and says it well, if you let him finish what he began."/></Row></Column></Box>)");
+    EXPECT_FLOAT_EQ(sheet._long->Place().Width, 500);
+    EXPECT_GT(sheet._long->Place().Height, 3 * 34);
+    EXPECT_GE(sheet._boxes[0]->Place().Height, sheet._long->Place().Height);
+}
+
 TEST_F(CanvasTest, NoTextEndsInALineOfOneWord) {
     Open(R"(<Box class="Sheet"><Column size="770 fit"><Text
         text="Finger on the witch. Keep it there. Pull to the lantern. Let go."/></Column></Box>)");
@@ -191,6 +199,28 @@ TEST_F(CanvasTest, ASliderFollowsTheFingerAlsoWhenItStandsUpright) {
     sheet._slider->SetTurn(-90);
     EXPECT_NEAR(drag({960, 440}), 0.75f, 0.01f) << "up";
     EXPECT_NEAR(drag({960, 640}), 0.25f, 0.01f);
+}
+
+TEST_F(CanvasTest, TheWholeHandleOfASliderIsTakenAndStaysUnderTheFinger) {
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Row at="center" gap="36"><Box id="_button" class="Button" frame="plate" size="84"/>
+        <Slider id="_slider" style="control" size="400 28"/></Row></Box>)");
+    int clicks = 0;
+    sheet._button->OnClick.AddListener([&] { clicks++; });
+    const Rect bar = sheet._slider->Place();
+    for (float end : {0.f, 1.f})
+        for (float beyond : {-24.f, 0.f, 24.f}) {
+            SCOPED_TRACE(Format("{0} beyond {1}", beyond, end));
+            const Vec2 taken(bar.X + bar.Width * end + beyond, bar.Center().y), drawn = taken + Vec2(end > 0 ? -100 : 100, 0);
+            sheet._slider->SetValue(end);
+            Pointers::Press(0, taken);
+            EXPECT_EQ(sheet._slider->Value(), end);
+            Pointers::Move(0, drawn);
+            Pointers::Release(0, drawn);
+            EXPECT_NEAR(sheet._slider->Value(), std::abs(end - 0.25f), 0.001f);
+        }
+    sheet._slider->SetValue(0);
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(CanvasTest, ScrollFollowsTheFingerAndClipsTouches) {
