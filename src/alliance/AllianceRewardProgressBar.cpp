@@ -19,7 +19,9 @@ void AllianceRewardProgressBar::Init(const AllianceRaid& allianceRaid, const All
                                 : "Did not complete");
     _progressFill->SetValue(shareOf(cleared));
     FillRows(_pips, data._raidNodePrizeTiers, [&](AllianceRewardProgressPip& pip, const AllianceRaidPrizeTierData& tier) {
-        pip.Owner().Get<Widget>()->Layout().At.x = shareOf(tier._minNodes);  // its object has no width
+        LayoutRule& place = pip.Owner().Get<Widget>()->Layout();
+        place.At.x = shareOf(tier._minNodes);  // its object has no width
+        place.Offset.x = 0;
         pip.Init(tier, cleared >= tier._minNodes);
     });
 }

@@ -2,6 +2,7 @@
 #include "alliance/AllianceMemberInfoItem.h"
 #include "alliance/AllianceMemberInfoPopup.h"
 #include "alliance/AllianceRaidMemberScore.h"
+#include "alliance/AllianceRewardProgressPip.h"
 #include "model/alliance/AllianceRaidData.h"
 #include "model/alliance/AllianceRaidGroupData.h"
 #include "model/alliance/AllianceRaidUtility.h"
@@ -164,6 +165,24 @@ TEST_F(AlliancePanelTest, EachStateOfARaidSaysWhatCanBeDone) {
     Watch.LastRaidInfo = CopyOf(*raid);
     Tell();
     EXPECT_TRUE(Robot::Find("_lastResultsNoInfoGroup"));
+}
+
+TEST_F(AlliancePanelTest, MedalsStandWhereTheirPrizesAreWon) {
+    const AllianceRaidData& muster = *AllRecords<AllianceRaidGroupData>().front()->_raidDifficulties.front();
+    auto raid = std::make_shared<AllianceRaid>();
+    raid->RaidId = muster._guid;
+    raid->State = AllianceRaidState::Completed;
+    Watch.LastRaidInfo = CopyOf(*raid);
+    Open().OpenRaidInfoTab();
+    Robot::Run(0.3f);
+    const Widget& bar = Robot::At("_lastResultsProgress/_progressFill");
+    const auto medals = bar.Owner().GetAllInChildren<AllianceRewardProgressPip>();
+    ASSERT_EQ(medals.size(), muster._raidNodePrizeTiers.size());
+    for (size_t i = 0; i < medals.size(); i++) {
+        const float place = medals[i]->Owner().Get<Widget>()->Place().Center().x - bar.Place().X;
+        const AllianceRaidPrizeTierData &tier = muster._raidNodePrizeTiers[i], &last = muster._raidNodePrizeTiers.back();
+        EXPECT_NEAR(place / bar.Place().Width, float(tier._minNodes) / float(last._minNodes), 0.01f) << tier._minNodes;
+    }
 }
 
 TEST_F(AlliancePanelTest, ARaidIsChosenByWhomItsPriceAllows) {

@@ -5,6 +5,7 @@
 #include "engine/canvas/PictureSheet.h"
 #include "engine/content/Content.h"
 #include "engine/render/Locator.h"
+#include "engine/render/Picture.h"
 #include "engine/scene/Pattern.h"
 #include "model/abilities/BuffData.h"
 #include "model/account/AccountProgressInfo.h"
@@ -39,6 +40,7 @@
 #include "model/story/ConversationData.h"
 #include "model/story/TutorialData.h"
 #include "model/story/TutorialGlobalsData.h"
+#include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
 #include "tests/content/GameRecords.h"
 #include "tests/Test.h"
@@ -117,6 +119,19 @@ TEST_F(CatalogueTest, EveryPictureOfRecordsAndTemplatesReachesThePlayer) {
                 EXPECT_TRUE(!isWhole || ReachesThePlayer(picture, beforeDownload)) << path << ": " << picture;
             }
         }
+}
+
+TEST_F(CatalogueTest, EachFactionHasASignForTheWorld) {
+    PictureSheet signs(Content::Read("pictures/signs.sheet"));
+    for (const FactionData* faction : All<FactionData>()) {
+        const PictureSheet::Part* part = signs.Find(faction->_iconAsset.Path.substr(strlen("icons/")));
+        ASSERT_TRUE(part) << faction->_name;
+        const Picture sign = Picture::FromPng(part->Png);
+        float covered = 0;
+        for (size_t alpha = 3; alpha < sign.Pixels.size(); alpha += 4)
+            covered += float(sign.Pixels[alpha]) / 255 / float(sign.Width * sign.Height);
+        EXPECT_TRUE(covered > 0.2f && covered < 0.8f) << faction->_name << " covers " << covered;
+    }
 }
 
 TEST_F(CatalogueTest, WhatCanBeOwnedOrFoughtIsAPictureAndItsSheetIsPreloaded) {

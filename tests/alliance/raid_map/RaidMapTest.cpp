@@ -3,6 +3,7 @@
 #include "alliance/raid_map/AllianceRaidNodeOverlay.h"
 #include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "combat/units/UnitManager.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/RichText.h"
 #include "engine/device/Device.h"
 #include "engine/render/Camera.h"
@@ -116,6 +117,24 @@ TEST_F(RaidMapTest, HeTakesTheGateAndComesBackToTheMapWithItsStars) {
     ASSERT_TRUE(WaitFor("AlliancePanel/_goRaidButton")) << Player::Sees();
     EXPECT_FALSE(Robot::Find("AllianceRaidMapPanel"));
     EXPECT_NE(HomeState::Current()->CurrentState(), HomeSubState::AllianceRaidMap);
+}
+
+TEST_F(RaidMapTest, AsItOpensItsPrizesCoverNobodysHealth) {
+    OpenMap();
+    Canvas& canvas = Canvas::Screen();
+    for (auto [width, height, notch] :
+         {std::tuple(1280, 720, 0), {1280, 720, 79}, {1600, 720, 0}, {1600, 720, 79}, {1024, 768, 0}}) {
+        canvas.SetPixels(width, height);
+        canvas.SetBorders(Vec4(notch, 0, notch, 0));
+        Robot::Run(0.1f);
+        const Rect prizes = Robot::At("AllianceRaidMapPanel/_progressBar").Place();
+        for (const auto* overlay : Robot::At("_raidNodeOverlayParent").Owner().GetAllInChildren<AllianceRaidNodeOverlay>()) {
+            const Rect hidden = Overlap(prizes, overlay->Owner().Get<Widget>()->Place());
+            EXPECT_FALSE(hidden.Width > 0 && hidden.Height > 0)
+                << overlay->RaidNodeData()->_name << " at " << width << "x" << height << " with a notch of " << notch;
+        }
+    }
+    canvas.SetBorders(Vec4(0));
 }
 
 TEST_F(RaidMapTest, WhatAnotherMemberHoldsIsSeenWithinAPollAndComesBackWhenHeIsGone) {
