@@ -16,9 +16,11 @@ void ToastBasic::Setup(std::string text) {
         audio->PlayUI(_audioClip);
 }
 
+float ToastBasic::TopAt(int index) const { return _animateInYDistance + (_paddingY + Height()) * float(index) + Height(); }
+
 void ToastBasic::AnimateUp(int index) {
     Widget* toast = Owner().Get<Widget>();
-    const Vec2 from = toast->Offset(), to(0, _animateInYDistance + (_paddingY + toast->Place().Height) * float(index));
+    const Vec2 from = toast->Offset(), to(0, TopAt(index) - Height());
     _animateUpAnim.Stop();
     _animateUpAnim = StartRoutine(
         Tween(_animateInTravelTime, [=](float share) { toast->SetOffset(glm::mix(from, to, share)); }, Ease::Linear));
@@ -26,7 +28,10 @@ void ToastBasic::AnimateUp(int index) {
 
 bool ToastBasic::IsPlaying() const { return _clip->IsPlaying() || _animateUpAnim.IsRunning(); }
 
-void ToastBasic::Hold(bool isHeld) { _clip->_speed = isHeld ? 0 : 1; }
+void ToastBasic::Hold(bool isHeld) {
+    _clip->_speed = isHeld ? 0 : 1;
+    Owner().Get<Widget>()->SetVisible(!isHeld);
+}
 
 void ToastBasic::OnFrame() {
     if (!IsPlaying() && std::exchange(_checkIsPlaying, false))

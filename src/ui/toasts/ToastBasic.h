@@ -13,8 +13,10 @@ public:
     void Setup(std::string text);
     /// To its place in the stack; the newest has 0.
     void AnimateUp(int index);
+    /// How high above the stack's foot it ends there.
+    float TopAt(int index) const;
     bool IsPlaying() const;
-    /// Where it is, until it may go on.
+    /// Out of sight where it is, until it may go on.
     void Hold(bool isHeld);
     /// Of its kind, on the screen at once.
     int MaxCount() const { return _maxCount; }
@@ -25,6 +27,8 @@ protected:
     Ref<Text> _text;
 
 private:
+    float Height() const { return Owner().Get<Widget>()->Place().Height; }
+
     Ref<ClipPlayer> _clip;
     AssetReference _audioClip;
     float _animateInYDistance = 80, _animateInTravelTime = 0.25f, _paddingY = 0;

@@ -128,32 +128,41 @@ void ToastPanel::CheckQueueSoon() {
         _checkQueueTime = Time::Now();
 }
 
+/// Nothing where their own place will do.
+std::optional<Rect> ToastPanel::Room() const {
+    const ToastPlace* place = ToastPlace::Newest();
+    if (!place)
+        return {};
+    const auto* panel = place->Owner().GetInParents<Panel>();
+    const bool isCovered = panel && panel->PanelType() == PanelType::HudOverlay && !_uiManager->IsHudVisible();
+    return isCovered ? std::nullopt : std::optional(place->Owner().Get<Widget>()->Place());
+}
+
 /// Its lower left corner is where toasts rise from.
 void ToastPanel::GoWhereThereIsRoom() {
     auto* widget = Owner().Get<Widget>();
-    const ToastPlace* place = ToastPlace::Newest();
-    auto isCovered = [&] {
-        const auto* panel = place->Owner().GetInParents<Panel>();
-        return panel && panel->PanelType() == PanelType::HudOverlay && !_uiManager->IsHudVisible();
-    };
-    if (!place || isCovered())
+    const std::optional<Rect> room = Room();
+    if (!room)
         return widget->SetOffset({0, 0});
-    const Rect room = place->Owner().Get<Widget>()->Place(), own = widget->Place();
-    if (room.Height > 0)
-        widget->SetOffset(widget->Offset() + Vec2(room.X - own.X, room.Y + room.Height - own.Y - own.Height));
+    const Rect own = widget->Place();
+    if (room->Height > 0)
+        widget->SetOffset(widget->Offset() + Vec2(room->X - own.X, room->Y + room->Height - own.Y - own.Height));
+}
+
+bool ToastPanel::HasRoomFor(const ToastBasic& toast, int index) const {
+    const std::optional<Rect> room = Room();
+    return index == 0 || (index < toast.MaxCount() && (!room || toast.TopAt(index) <= room->Height));
 }
 
 /// A toast that is already there comes back with the time that it had left.
-void ToastPanel::HideWhileHeld() {
-    const bool isHeld = ToastHold::IsAny();
-    Owner().Get<Widget>()->SetAlpha(isHeld ? 0 : 1);
-    for (const Ref<ToastBasic>& toast : _activeToasts)
-        toast->Hold(isHeld);
+void ToastPanel::HoldThoseWithoutRoom() {
+    for (int index = 0; const Ref<ToastBasic>& toast : _activeToasts)
+        toast->Hold(ToastHold::IsAny() || !HasRoomFor(*toast, index++));
 }
 
 void ToastPanel::OnFrame() {
     GoWhereThereIsRoom();
-    HideWhileHeld();
+    HoldThoseWithoutRoom();
     if (_checkQueueTime && (!ToastsEnabled || ToastHold::IsAny()))
         _checkQueueTime = Time::Now() + _processToastQueueCheckDelaySeconds;  // what comes next may be worth a look, too
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
@@ -164,7 +173,7 @@ void ToastPanel::OnFrame() {
 template <class Toast> Toast* ToastPanel::TakeToast(const TemplateOf<Toast>& pattern) {
     auto isOfKind = [](const Ref<ToastBasic>& toast) { return &toast->ClassOf() == &Toast::_classTable; };
     if (!_activeToasts.empty() &&
-        (!isOfKind(_activeToasts.front()) || std::ssize(_activeToasts) >= _activeToasts.front()->MaxCount()))
+        (!isOfKind(_activeToasts.front()) || !HasRoomFor(*_activeToasts.front(), int(_activeToasts.size()))))
         return nullptr;
     auto free = std::ranges::find_if(_inactiveToasts, isOfKind);
     const Ref<ToastBasic> toast = free == _inactiveToasts.end() ? Ref<ToastBasic>(pattern.Instantiate(&Owner())) : *free;
@@ -192,9 +201,13 @@ bool ToastPanel::ProcessQueue() {
     if (!Show(*next))
         return false;
     _toastQueue.erase(next);
+    StackUp();
+    return true;
+}
+
+void ToastPanel::StackUp() {
     for (int index = 0; const Ref<ToastBasic>& toast : _activeToasts)
         toast->AnimateUp(index++);
-    return true;
 }
 
 bool ToastPanel::Show(const ToastQueueItem& item) {
@@ -220,5 +233,6 @@ void ToastPanel::OnToastComplete(ToastBasic* toast) {
     std::erase(_activeToasts, Ref(toast));
     _inactiveToasts.emplace_back(toast);
     toast->SetActive(false);
+    StackUp();  // one that was held for want of room may be the newest now
     CheckQueueSoon();
 }

@@ -45,8 +45,11 @@ private:
     void OnAchievementProgressUpated(const std::vector<int>& oldProgress, const Achievement& current);
     void OnAchievementStateChanged(AchievementState oldState, const Achievement& current);
     void Queue(ToastQueueItem item);
+    std::optional<Rect> Room() const;
     void GoWhereThereIsRoom();
-    void HideWhileHeld();
+    bool HasRoomFor(const ToastBasic& toast, int index) const;
+    void HoldThoseWithoutRoom();
+    void StackUp();
     void CheckQueueSoon();
     bool ProcessQueue();
     bool Show(const ToastQueueItem& item);

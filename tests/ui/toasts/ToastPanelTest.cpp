@@ -104,10 +104,10 @@ TEST_F(ToastPanelTest, WhatIsCelebratedIsNotCovered) {
 
     celebration.SetActive(true);
     EXPECT_EQ(Shown(10), (Texts{"second", "first"}));
-    EXPECT_EQ(Toasts->Owner().Get<Widget>()->Alpha(), 0);
+    EXPECT_FALSE(Toasts->GetActiveToasts().back()->Owner().Get<Widget>()->Visible());
     celebration.SetActive(false);
     EXPECT_EQ(Shown(0.1f), (Texts{"second", "first"}));
-    EXPECT_EQ(Toasts->Owner().Get<Widget>()->Alpha(), 1);
+    EXPECT_TRUE(Toasts->GetActiveToasts().back()->Owner().Get<Widget>()->Visible());
     EXPECT_EQ(Shown(3.3f), Texts{});
 }
 

@@ -21,3 +21,27 @@ TEST_F(ToastPlaceTest, ToastsRiseBesideTheQuestBubble) {
     ui->Close<HomePanel_MQBubble>(false);
     EXPECT_EQ(left(), usual);
 }
+
+TEST_F(ToastPlaceTest, WhereOnlyOneFitsTheOthersWait) {
+    auto* toasts = Make({"ToastPanel"})->Open<ToastPanel>();
+    auto shown = [&](float after) {
+        Robot::Run(after);
+        std::string texts;
+        for (const Ref<ToastBasic>& toast : toasts->GetActiveToasts())
+            if (const auto* widget = toast->Owner().Get<Widget>(); widget->Visible())
+                texts += toast->Owner().GetAllInChildren<Text>().front()->Value() + Format(" at {0}; ", widget->Offset().y);
+        return texts;
+    };
+    toasts->QueueGenericToast("Soup");
+    toasts->QueueGenericToast("Fish");
+    const std::string both = shown(1.2f);
+    EXPECT_TRUE(both.starts_with("Fish at 70; Soup at ")) << both;
+    Object& place = ShowElement("<Box class=\"ToastPlace\" size=\"640 200\"/>");
+    toasts->QueueGenericToast("Cake");
+    EXPECT_EQ(shown(1), "Fish at 70; ");
+    EXPECT_EQ(shown(2.2f), "Soup at 70; ") << "with the time that it had left";
+    EXPECT_EQ(shown(2.5f), "Cake at 70; ");
+    toasts->QueueGenericToast("Cheese");
+    place.SetActive(false);
+    EXPECT_TRUE(shown(0.5f).starts_with("Cheese at 70; Cake at ")) << both;
+}
