@@ -35,13 +35,6 @@ void RaidTrackerPanel::ShowState() {
     _toggleonState->SetActive(!_isOn);
 }
 
-float RaidTrackerPanel::RightEdge() const {
-    if (State() != PanelState::Open || !Main->ActiveSelf())
-        return 0;
-    const Rect meter = _trackers.front()->Owner().Parent()->Get<Widget>()->Place();
-    return meter.X + meter.Width;
-}
-
 int RaidTrackerPanel::AmountOf(const Unit& unit, bool special) const {
     if (_damageToggle->IsOn())
         return unit.DataTracker->GetDamageAmountDealt(StatType::HitPoints, special);

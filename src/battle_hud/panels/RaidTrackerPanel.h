@@ -11,8 +11,6 @@ class RaidTrackerPanel : public Panel {
 public:
     void Init() override;
     void OnToggleOnOff();
-    /// Where the open meter ends, and 0 without it.
-    float RightEdge() const;
 
 protected:
     void OnOpen() override;

@@ -1,8 +1,8 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "assets/CanvasUtility.h"
 #include "assets/TemplatePoolManager.h"
-#include "battle_hud/panels/RaidTrackerPanel.h"
 #include "battle_hud/panels/RaidWarningPanel.h"
+#include "battle_hud/speech/SpeechEdge.h"
 #include "engine/base/Time.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
@@ -37,11 +37,10 @@ void SpeechBubblePanel::OnLateFrame() {
         UpdatePosition(active);
 }
 
-/// Under the warnings and beside the meter, which would hide it.
+/// Under the warnings, which would hide it.
 Rect SpeechBubblePanel::FreeArea() const {
     const Rect area = _contentPositionRestriction->Place();
-    return area.Inside(std::max(0.f, _uiManager->Get<RaidTrackerPanel>()->RightEdge() - area.X),
-                       std::max(0.f, _uiManager->Get<RaidWarningPanel>()->LowerEdge() - area.Y), 0, 0);
+    return area.Inside(0, std::max(0.f, _uiManager->Get<RaidWarningPanel>()->LowerEdge() - area.Y), 0, 0);
 }
 
 void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {
@@ -50,8 +49,12 @@ void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {
         return;
     const Canvas& canvas = _uiManager->RootCanvas();
     auto flipped = [&](Vec2 point) { return Vec2(point.x, canvas.Place().Height - point.y); };
-    Vec2 head = CanvasUtility::WorldToCanvas(canvas, active.Anchor->Top(), *camera);
-    Vec2 place = flipped(UIUtility::GetBoundsCorrectedPosition(FreeArea(), flipped(head), active.Bubble->Size() / 2.f));
+    const Vec2 head = CanvasUtility::WorldToCanvas(canvas, active.Anchor->Top(), *camera), size = active.Bubble->Size();
+    auto placeIn = [&](const Rect& area) { return UIUtility::GetBoundsCorrectedPosition(area, flipped(head), size / 2.f); };
+    Rect area = FreeArea();
+    const float foot = placeIn(area).y;
+    area = area.Inside(std::max(0.f, SpeechEdge::Right(foot - size.y, foot) - area.X), 0, 0, 0);
+    const Vec2 place = flipped(placeIn(area));
     CanvasUtility::StandOn(*active.Bubble->Owner().Get<Widget>(), canvas, place);
     active.Bubble->PointAt(head.x - place.x);
 }

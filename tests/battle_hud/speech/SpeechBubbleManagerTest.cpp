@@ -1,10 +1,14 @@
 #include "battle_hud/speech/SpeechBubblePanel.h"
 #include "combat/movement/UnitStateMachine.h"
 #include "combat/units/UnitManager.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/content/Content.h"
 #include "engine/render/Figure.h"
+#include "meta/events/ActiveEventBanner.h"
 #include "meta/yard/MacroLocator.h"
+#include "model/account/UserAccount.h"
 #include "model/data/StaticDataCatalog.h"
+#include "model/events/ScheduledEventData.h"
 #include "model/globals/CombatGlobalsData.h"
 #include "model/globals/GlobalsData.h"
 #include "model/units/MacroStateAIData.h"
@@ -118,6 +122,21 @@ TEST_F(SpeechBubbleManagerTest, ABubbleStaysOnTheScreenAndGoesWithItsSpeaker) {
     Yard().DespawnCharacter(&Who("odo"));
     Robot::Run(0.05f);
     EXPECT_EQ(Bubbles(), Texts{});
+}
+
+TEST_F(SpeechBubbleManagerTest, WhoSpeaksAtTheFireIsReadBesideTheFeastsBanner) {
+    auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
+    account->FeatureUnlocks.Edit()["open-events"] = true;
+    Account->UpdateUserAccount(account);
+    Canvas::Screen().SetPixels(1600, 720);  // there it hangs at the height of his head
+    EnterWith({"odo"});
+    Robot::At<ActiveEventBanner>("HomePanel/ActiveEventBanner").Show((*Records)->Get<ScheduledEventData>("housewarming"));
+    Who("odo").Unit()->StateMachine->ChangeState(nullptr);
+    Who("odo").Owner().SetPosition({-4.6f, 0, -0.4f});
+    Ui->Open<SpeechBubblePanel>()->SpawnBubble(Who("odo").Unit(), "Lights on the moor again.", 60);
+    Robot::Run(0.5f);
+    const Rect banner = Robot::At("HomePanel/ActiveEventBanner").Place();
+    EXPECT_GE(Robot::At("bubbleBackground").Place().X, banner.X + banner.Width);
 }
 
 /// A motion that a figure doesn't know, and a line that nobody has a part for, would pass in silence.
