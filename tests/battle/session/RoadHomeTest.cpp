@@ -1,7 +1,11 @@
 #include "combat/units/Unit.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/render/Light.h"
 #include "tests/battle_hud/HudTest.h"
 #include "tools/autoplay/Player.h"
 #include "tutorials/TutorialManager.h"
+
+static const Vec3 TO_THE_LANTERN(5.4f, 0, 0);
 
 /// The lessons on the road home, which nobody can fail.
 struct RoadHomeTest : HudTest {
@@ -34,8 +38,22 @@ TEST_F(RoadHomeTest, IsWonInLessThanThreeMinutesByDoingAsItShows) {
     FollowLessons();
 }
 
+TEST_F(RoadHomeTest, TheLanternIsSeenByWhoIsSentThere) {
+    Start(ParamsOf("road-home"));
+    ASSERT_TRUE(RunUntil([] { return Robot::Find("NarrativeBoxOverlayPanel/_text"); }));
+    const Vec3 there = Leader().Position() + TO_THE_LANTERN;
+    const Light* lantern = *std::ranges::min_element(
+        Light::All(), {}, [&](const Light* light) { return glm::distance(light->Owner().Position(), there); });
+    for (auto [width, height] : {std::pair(1280, 720), std::pair(1600, 720), std::pair(1024, 768)}) {
+        Canvas::Screen().SetPixels(width, height);
+        Run(0.5f);
+        const Vec2 pixel = PixelOf(lantern->Owner().Position());
+        EXPECT_TRUE(Rect(0, 0, float(width), float(height)).Contains(pixel)) << width << "x" << height;
+        EXPECT_EQ(Canvas::Screen().WidgetAt(pixel), nullptr) << width << "x" << height;
+    }
+}
+
 TEST_F(RoadHomeTest, WhoIsAtTheLanternBeforeHeIsSentThereGoesOn) {
-    const Vec3 TO_THE_LANTERN(5.4f, 0, 0);
     Start(ParamsOf("road-home"));
     for (Unit* hero : Units->PlayerUnits())
         Put(*hero, hero->Position() + TO_THE_LANTERN);
