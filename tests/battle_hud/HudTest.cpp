@@ -26,8 +26,8 @@ void HudTest::Start(std::shared_ptr<BattleStartParameters> params) {
     Run(0.5f);
 }
 
-void HudTest::StartAtPeace(std::string_view battle, const std::vector<Hero>& heroes) {
-    Start(ParamsOf(battle, heroes));
+void HudTest::StartAtPeace(std::shared_ptr<BattleStartParameters> params) {
+    Start(std::move(params));
     ASSERT_TRUE(RunUntil([this] { return Enemies().Count() > 0; }));
     for (Unit* unit : Units->Units()) {
         unit->StrategyDriver->ManualControlEnabled = true;

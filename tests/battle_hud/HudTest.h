@@ -16,7 +16,8 @@ struct HudTest : FightTest {
     /// Until the HUD stands still.
     void Start(std::shared_ptr<BattleStartParameters> params);
     /// Nobody does anything of his own accord, and all leaders' abilities are ready.
-    void StartAtPeace(std::string_view battle, const std::vector<Hero>& heroes = {});
+    void StartAtPeace(std::shared_ptr<BattleStartParameters> params);
+    void StartAtPeace(std::string_view battle, const std::vector<Hero>& heroes = {}) { StartAtPeace(ParamsOf(battle, heroes)); }
     void Run(float realSeconds);
     bool RunUntil(const std::function<bool()>& isThere, float realSeconds = 30);
 

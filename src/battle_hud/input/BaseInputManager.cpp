@@ -1,6 +1,7 @@
 #include "battle_hud/input/BaseInputManager.h"
 #include "assets/LayerUtility.h"
 #include "battle_hud/overlays/AbstractPlumbobOverlay.h"
+#include "battle_hud/panels/CloneTowerCombatPanel.h"
 #include "battle_hud/panels/PvpCombatPanel.h"
 #include "battle_hud/panels/RaidManagementPanel.h"
 #include "combat/units/Unit.h"
@@ -22,7 +23,9 @@ static Unit* UnitOf(const Physics::RayHit& hit) { return hit ? hit.Hit->Owner().
 static std::vector<Widget*> WidgetsAt(Vec2 pixel) { return Canvas::Screen().WidgetsAt(pixel, Canvas::LEAST_TOUCH); }
 
 static bool IsOnSquadCards(const Widget* widget) {
-    return widget->Owner().GetInParents<RaidManagementPanel>() || widget->Owner().GetInParents<PvpCombatPanel>();
+    const Object& hit = widget->Owner();
+    return hit.GetInParents<RaidManagementPanel>() || hit.GetInParents<PvpCombatPanel>() ||
+           hit.GetInParents<CloneTowerCombatPanel>();
 }
 
 void BaseInputManager::Initialize(Camera* camera) {

@@ -1,12 +1,15 @@
 #include "battle_hud/input/BattleInputManager.h"
 #include "battle/session/BattleEventLog.h"
 #include "combat/abilities/Hazard.h"
+#include "combat/ai/UnitStrategyDriver.h"
 #include "combat/effects/BuffSimulation.h"
 #include "combat/movement/GroundPositionFocus.h"
 #include "engine/base/Ground.h"
 #include "engine/canvas/Controls.h"
 #include "model/abilities/BuffData.h"
 #include "model/abilities/HazardData.h"
+#include "model/account/CloneTowerInfo.h"
+#include "model/modes/CloneTowerFloorData.h"
 #include "tests/battle_hud/HudTest.h"
 
 static const Vec3 FREE_GROUND{-1, 0, -2};
@@ -121,6 +124,25 @@ TEST_F(BattleInputManagerTest, AReleaseOverTheCardsCancels) {
     Drag(PixelOf(Leader()), PixelOf(CARD));
     EXPECT_FALSE(Goal());
     EXPECT_FALSE(Hand->SelectedSquad());
+}
+
+TEST_F(BattleInputManagerTest, TheTowersCardsUseAndCancelAnAbilityAsAllCardsDo) {
+    auto floor = std::make_shared<CloneTowerBattleInfo>();
+    floor->FloorNumber = 1;
+    floor->EnemySquads.push_back(Cloned(Get<CloneTowerFloorData>("tower-porch")->_enemySquads[0]));
+    auto params = ParamsOf("mirror-duel", {{"isolde"}});
+    params->CloneTowerBattleInfo = floor;
+    StartAtPeace(params);
+    const Vec2 card = PixelOf("_playerSquadElements/_portrait"), button = PixelOf("_playerSquadElements/_activeAbilityIcon");
+    Pull(button, PixelOf(Leader()));
+    MoveTo(button);
+    Lift();
+    EXPECT_FALSE(Leader().StrategyDriver->HasActiveAbilityQueued());
+    Tap(card);
+    EXPECT_TRUE(Hand->SelectedSquad());
+    Tap(card);
+    EXPECT_FALSE(Goal());
+    EXPECT_TRUE(Leader().StrategyDriver->HasActiveAbilityQueued());
 }
 
 TEST_F(BattleInputManagerTest, NothingIsSelectedInAPauseOrWhereTheBattleForbidsIt) {
