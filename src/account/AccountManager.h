@@ -292,6 +292,7 @@ public:
     /// And remembers the tab for battles like this one.
     void SaveSquadTab(std::vector<SquadLoadout> squadList, int tabIndex, const BattleData* battle);
     int GetSaveSquadTabForBattle(const BattleData* battle) const;
+    /// Without those whom a battle lends.
     SquadLoadout GetSquadLoadout(const std::vector<Shared<Character>>& comp, std::string formationId,
                                  std::string tacticsId) const;
     /// The squads last sent into battles like this one.

@@ -256,7 +256,7 @@ SquadLoadout AccountManager::GetSquadLoadout(const std::vector<Shared<Character>
                                              std::string tacticsId) const {
     SquadLoadout squad;
     for (auto& character : comp)
-        squad.CharactersIds.push_back(character ? character->UnitDataID : "");
+        squad.CharactersIds.push_back(character && !character->IsNPC ? character->UnitDataID : "");
     squad.FormationId = std::move(formationId);
     squad.TacticsId = std::move(tacticsId);
     return squad;
@@ -285,14 +285,9 @@ void AccountManager::SaveComp(const std::vector<std::vector<Shared<Character>>>&
                               const std::vector<std::string>& formationIds, const std::vector<std::string>& tacticsIds) {
     if (SquadComp* comp = CompOf(*_userPrefs, battle, true)) {
         comp->emplace();
-        for (size_t i = 0; i < squads.size(); i++) {
-            std::vector<Shared<Character>> own = squads[i];
-            for (auto& character : own)
-                if (character && character->IsNPC)
-                    character = nullptr;
-            (*comp)->push_back(
-                GetSquadLoadout(own, i < formationIds.size() ? formationIds[i] : "", i < tacticsIds.size() ? tacticsIds[i] : ""));
-        }
+        for (size_t i = 0; i < squads.size(); i++)
+            (*comp)->push_back(GetSquadLoadout(squads[i], i < formationIds.size() ? formationIds[i] : "",
+                                               i < tacticsIds.size() ? tacticsIds[i] : ""));
     }
     SaveUserPrefs();
 }

@@ -134,6 +134,9 @@ void RaidConfigPanel::ApplyLoadout(int squadIndex, const SquadLoadout& loadout) 
 
 void RaidConfigPanel::ApplySquadLoadout(int squadIndex, const SquadLoadout& loadout) {
     ApplyLoadout(squadIndex, loadout);
+    SquadConfigElement& element = *_squadConfigs[size_t(squadIndex)];
+    if (loadout.FormationId.empty() && !element.IsFormationLocked())
+        element.ManuallySelectFormation(nullptr);
     ShowLineup();
 }
 

@@ -120,7 +120,8 @@ CharacterSlotButton* SquadConfigElement::GetEpicUnit() const {
 }
 
 bool SquadConfigElement::IsEmpty() const {
-    return std::ranges::none_of(GetSquadData(), [](const Shared<Character>& hero) { return hero && hero->IsUnlocked; });
+    return std::ranges::none_of(GetSquadData(),
+                                [](const Shared<Character>& hero) { return hero && hero->IsUnlocked && !hero->IsNPC; });
 }
 
 void SquadConfigElement::UpdateSquadInfo() {
@@ -220,7 +221,7 @@ void SquadConfigElement::CopySquadSetUp(const SquadConfigElement& originalSquad,
             hero = nullptr;
     if (overWrite)
         Setup(originalSquad.PartyNumber(), int(squad.size()));
-    FillAsPreset(squad, originalSquad.CurrentValidFormation(), panel, isTempSquad);
+    FillAsPreset(squad, originalSquad.SelectedFormation(), panel, isTempSquad);
 }
 
 void SquadConfigElement::FillAsPreset(const SquadMembers& squad, FormationData* formation, SquadSavePresetsSubPanel* panel,
@@ -228,12 +229,11 @@ void SquadConfigElement::FillAsPreset(const SquadMembers& squad, FormationData* 
     for (size_t i = 0; i < std::min(squad.size(), _enabledSlots.size()); i++)
         if (squad[i])
             _enabledSlots[i]->SlotUnit(squad[i], false, {}, {}, true);
-    _currentFormation = formation;  // only now: a squad that is half there would drop it
+    ManuallySelectFormation(formation);
     SetAsTempSaveElement(isTempSquad);
     if (panel)
         _squadSavePresetPanelReference = panel;
     UpdateSquadInfo();
-    UpdateFormation();
 }
 
 void SquadConfigElement::SetAsTempSaveElement(bool isTemp) {

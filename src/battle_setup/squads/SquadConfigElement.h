@@ -25,6 +25,7 @@ public:
     CharacterSlotButton* GetLeaderSlot() const { return _enabledSlots.empty() ? nullptr : _enabledSlots.front().Get(); }
     CharacterSlotButton* GetLeader() const;
     CharacterSlotButton* GetEpicUnit() const;
+    /// Of the player's own heroes.
     bool IsEmpty() const;
 
     void UpdateSquadInfo() override;

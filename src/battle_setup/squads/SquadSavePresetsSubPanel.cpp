@@ -76,7 +76,7 @@ void SquadSavePresetsSubPanel::PopulateSavedSquadList() {
 }
 
 SquadLoadout SquadSavePresetsSubPanel::LoadoutOf(const SquadConfigElement& squad) const {
-    const FormationData* formation = squad.CurrentValidFormation();
+    const FormationData* formation = squad.SelectedFormation();
     return _accountManager->GetSquadLoadout(squad.GetSquadData(), formation ? formation->_guid : "", {});
 }
 

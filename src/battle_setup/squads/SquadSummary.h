@@ -28,8 +28,6 @@ protected:
     virtual double Power() const;
     void ForgetFormation();
 
-    FormationData* _currentFormation = nullptr;
-
 private:
     void ShowFormation(bool unlocked);
     void OnFormationSelected(FormationData* formation, ISquadElement* squadConfig);
@@ -43,5 +41,6 @@ private:
     Optional<Object> _formationLock, _formationNoEditing;
     Color _decriptionDisabledColor, _descriptionEnabledColor;
 
+    FormationData* _currentFormation = nullptr;
     bool _formationManuallySelected = false, _formationSelectionLocked = false;
 };

@@ -60,6 +60,15 @@ struct RaidConfigPanelTest : SquadsTest {
             text += preset.CharactersIds.at(0) + " ";
         return text;
     }
+    /// Without a name, none.
+    static void ChooseFormation(std::string_view name) {
+        Tap("_squadsContentRect/_selectFormationButton");
+        std::string choice = "_deselectButton";
+        for (FormationElement* row : All<FormationElement>("FormationPopUpPanel"))
+            if (const std::string place = At(row); TextAt(place + "/_name") == name)
+                choice = place + "/_selectButton";
+        Tap(choice);
+    }
     FormationData* Formation(const char* id) { return Catalogue.Get<FormationData>(id); }
 
     UIManager* UI = Make(
@@ -251,14 +260,40 @@ TEST_F(RaidConfigPanelTest, APresetIsSavedWithTheFormationThatWasJustChosen) {
     Pick({"brannoc", "odo", "corvin", "kestra", "durgan"});
     Tap("_toggleSavePresetSquadButton");
     ASSERT_EQ(Squad(0)->SelectedFormation(), Formation("by-the-manual"));
-    Tap("_squadsContentRect/_selectFormationButton");
-    std::string other;
-    for (FormationElement* row : All<FormationElement>("FormationPopUpPanel"))
-        if (const std::string name = At(row); TextAt(name + "/_name") == "Home Ground")
-            other = name;
-    Tap(other + "/_selectButton");
+    ChooseFormation("Home Ground");
     Tap("_saveTempSquadButton");
     EXPECT_EQ(Account->GetSquadsInTab(0)->at(0).FormationId, "home-ground");
+}
+
+TEST_F(RaidConfigPanelTest, APresetIsStoredOnceAndGivesBackTheFormationThatItShows) {
+    Open({5});
+    Pick({"brannoc", "odo", "kestra", "durgan"});
+    Tap("_toggleSavePresetSquadButton");
+    const char* const formations[] = {"By the Manual", ""};  // Corvin is missing for the first
+    for (const char* formation : formations) {
+        ChooseFormation(formation);
+        Tap("_saveTempSquadButton");
+        EXPECT_FALSE(Robot::Find("_saveTempSquadButton")) << "it would be there twice";
+    }
+    ASSERT_EQ(Account->GetSquadsInTab(0)->size(), 2u);
+    Tap(Row(1) + "/_equipSavedSquadButton");
+    EXPECT_EQ(Squad(0)->SelectedFormation(), Formation("by-the-manual"));
+    Tap(Row(0) + "/_equipSavedSquadButton");
+    EXPECT_EQ(Squad(0)->SelectedFormation(), nullptr);
+    Account->SaveComp(Screen->GetSquads(), Battle, {}, {});
+    Open({5});
+    EXPECT_EQ(Squad(0)->SelectedFormation(), Formation("home-ground")) << "the last fight's squad chooses by itself";
+}
+
+TEST_F(RaidConfigPanelTest, OnlyOnesOwnHeroesAreKept) {
+    Lend("brannoc");
+    Open({2});
+    Tap("_toggleSavePresetSquadButton");
+    EXPECT_FALSE(Robot::Find("_saveTempSquadButton"));
+    Pick({"odo"});
+    Tap("_saveTempSquadButton");
+    EXPECT_FALSE(Robot::Find("_saveTempSquadButton")) << "it would be there twice";
+    EXPECT_EQ(Account->GetSquadsInTab(0)->at(0).CharactersIds, (Array<std::string>{"", "odo"}));
 }
 
 TEST_F(RaidConfigPanelTest, SavedSquadsOutlastARestartAndAHeroWhoIsGone) {
