@@ -151,6 +151,8 @@ Link ToEnemies(const std::vector<UnitData*>& enemies) {
 }
 
 Link ToUseOf(const AbilityDataList& abilities) {
+    if (abilities.list.empty())  // any will do
+        return LeavingHeroes(ToHighestBattle());
     for (const Shared<Character>& hero : PlayerAccount().UnlockedCharacters())
         for (const AbilityData* ability : abilities.list)
             if (const IUnlockableAbility* own = CharacterUtils::GetUnlockableAbility(hero.get(), ability);

@@ -52,7 +52,8 @@ TEST_F(ClientAchievementUtilityTest, AGoalLeadsToWhereItIsFurtheredOrSaysWhyNot)
         {R"("DefeatEnemies", "_validUnits": [{"_unit": "hexer"}, {"_unit": "pew-troll"}])", "drowned-chapel"},
         {R"("DefeatEnemies", "_validUnits": [{"_unit": "director"}])", "no battle"},
         {R"("WorldStarsAchieved")", "World Locked"},
-        {R"("UseAbility")", "Ability Locked"},
+        {R"("UseAbility", "_validAbilities": ["wake-the-thorn"])", "Ability Locked"},
+        {R"("UseAbility")", "toll-bridge"},
         {R"("WeaponDungeonAttempts")", "map"},
         {R"("CharacterTierUp")", "heroes"},  // Odo has the shards
         {R"("FuseMod")", "heroes"},
