@@ -2,6 +2,7 @@
 #include "meta/home/HomeState.h"
 #include "services/GameStateManager.h"
 #include "services/ServiceLocator.h"
+#include "ui/BreadcrumbManager.h"
 #include "ui/Screens.h"
 
 FIELDS(DeepLinkItem, _goButton)
@@ -17,4 +18,10 @@ void DeepLinkItem::CloseAllOpenPanels() {
     Screens::CloseFullScreens();
     if (IsAtHome() && Home().CurrentState() == HomeSubState::AllianceRaidMap)
         Home().ChangeToGuildHallState();
+}
+
+void DeepLinkItem::Follow(const Action& way) {
+    CloseAllOpenPanels();
+    way();
+    ServiceLocator::Get<BreadcrumbManager>()->ForgetStepToHere();
 }

@@ -14,8 +14,12 @@ public:
 protected:
     void OnCreated() override;
     virtual void OnGoButton() = 0;
-    static void CloseAllOpenPanels();
+    /// Leaves whatever is open for where this leads.
+    static void Follow(const Action& way);
     static bool IsAtHome();
 
     Ref<Button> _goButton;
+
+private:
+    static void CloseAllOpenPanels();
 };

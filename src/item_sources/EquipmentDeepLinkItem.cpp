@@ -45,8 +45,9 @@ std::partial_ordering EquipmentDeepLinkItem::CompareTo(const DeepLinkItem& other
 }
 
 void EquipmentDeepLinkItem::OnGoButton() {
-    CloseAllOpenPanels();
-    if (!CampaignUtility::MeetsBattleRequirements(PlayerAccount(), _battleData))
-        return Screens::CampaignBattle(_battleData);  // the map says what is missing
-    ServiceLocator::Get<GameStateManager>()->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = _battleData});
+    Follow([this] {
+        if (!CampaignUtility::MeetsBattleRequirements(PlayerAccount(), _battleData))
+            return Screens::CampaignBattle(_battleData);  // the map says what is missing
+        ServiceLocator::Get<GameStateManager>()->GetState<RaidSelectState>()->EnterStateRaidConfig({.BattleData = _battleData});
+    });
 }

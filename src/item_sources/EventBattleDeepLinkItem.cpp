@@ -47,6 +47,5 @@ std::partial_ordering EventBattleDeepLinkItem::CompareTo(const DeepLinkItem& oth
 }
 
 void EventBattleDeepLinkItem::OnGoButton() {
-    CloseAllOpenPanels();
-    Screens::EventBattles(_event);
+    Follow([this] { Screens::EventBattles(_event); });
 }

@@ -45,11 +45,10 @@ void GenericFeatureDeeplinkItem::Init(Feature feature, const ScheduledEventData*
 }
 
 void GenericFeatureDeeplinkItem::OnGoButton() {
-    if (FeatureLink == Feature::Pvp)
-        Screens::PvP.Close(false);  // nobody goes back to where he is
-    if (FeatureLink == Feature::CloneTower)
-        Screens::CloneTower.Close(false);
-    CloseAllOpenPanels();
+    Follow([this] { Open(); });
+}
+
+void GenericFeatureDeeplinkItem::Open() const {
     switch (FeatureLink) {
     case Feature::DailyAchievements: return Screens::Achievements(AchievementCategory::Daily);
     case Feature::MainQuest: return Screens::Achievements(AchievementCategory::MainQuest);

@@ -21,6 +21,7 @@ protected:
 
 private:
     bool IsEventActive() const;
+    void Open() const;
 
     Ref<Text> _title;
 

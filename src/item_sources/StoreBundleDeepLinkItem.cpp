@@ -40,8 +40,8 @@ std::partial_ordering StoreBundleDeepLinkItem::CompareTo(const DeepLinkItem& oth
 void StoreBundleDeepLinkItem::OnGoButton() {
     if (!IsRecruit(_catalog))
         return Screens::StoreEntry(_storeEntry);
-    Screens::Recruit.Close(false);  // nobody goes back to where he is
-    CloseAllOpenPanels();
-    if (IsAtHome())
-        Screens::RecruitEntry(_storeEntry);
+    Follow([this] {
+        if (IsAtHome())
+            Screens::RecruitEntry(_storeEntry);
+    });
 }

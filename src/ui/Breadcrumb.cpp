@@ -9,6 +9,13 @@ BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, GameState* overrideState)
     : Panel(panel)
     , OverrideState(overrideState) {}
 
+BreadcrumbPanel::BreadcrumbPanel(::Panel* panel, std::function<void()> restore)
+    : BreadcrumbPanel(panel) {
+    _restore = std::move(restore);
+}
+
+bool BreadcrumbPanel::IsHere() const { return Panel && Panel->State() == PanelState::Open; }
+
 void BreadcrumbPanel::ReturnTo(GameState* state) {
     auto* manager = ServiceLocator::Get<GameStateManager>();
     if (!manager)
@@ -25,4 +32,6 @@ void BreadcrumbPanel::Load() {
         ServiceLocator::Get<BreadcrumbManager>()->Clear();
     else if (Panel)
         Reopen(*Panel);
+    if (_restore && IsHere())
+        _restore();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/base/Ref.h"
+#include <functional>
 
 class GameState;
 class Panel;
@@ -9,16 +10,24 @@ class Breadcrumb {
 public:
     virtual ~Breadcrumb() = default;
     virtual void Load() = 0;
+    /// Whether he is there already.
+    virtual bool IsHere() const { return false; }
 };
 
-/// Reopens a panel. Panels that must restore a selection return a richer one.
+/// Reopens a panel. One that doesn't draw itself when it is opened, or then forgets what was chosen, says how it shows that
+/// again, or returns a richer one.
 class BreadcrumbPanel : public Breadcrumb {
 public:
     explicit BreadcrumbPanel(::Panel* panel, GameState* overrideState = nullptr);
+    BreadcrumbPanel(::Panel* panel, std::function<void()> restore);
     void Load() override;
+    bool IsHere() const override;
     /// Changes to that state, or without one to the home state, unless the game is in it.
     static void ReturnTo(GameState* state);
 
     Ref<::Panel> Panel;
     GameState* OverrideState;  // the home state when there is none
+
+private:
+    std::function<void()> _restore;
 };

@@ -7,6 +7,11 @@ std::shared_ptr<Breadcrumb> BreadcrumbManager::TakeNextBreadCrumb() {
     return next;
 }
 
+void BreadcrumbManager::ForgetStepToHere() {
+    if (const auto next = PeekNextBreadCrumb(); next && next->IsHere())
+        _breadCrumbs.pop_back();
+}
+
 bool BreadcrumbManager::LoadNextBreadcrumb() {
     std::shared_ptr<Breadcrumb> next = TakeNextBreadCrumb();
     if (next)

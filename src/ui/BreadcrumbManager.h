@@ -12,6 +12,8 @@ public:
     std::shared_ptr<Breadcrumb> TakeNextBreadCrumb();
     /// False when there is none.
     bool LoadNextBreadcrumb();
+    /// For whoever has led the player on: nobody goes back to where he is.
+    void ForgetStepToHere();
     void Clear() { _breadCrumbs.clear(); }
 
 private:

@@ -46,9 +46,10 @@ struct WayBackTest : HeroesTest {
         })) << Player::Sees();
         ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("RotatingStorePanel/_backButton"); })) << Player::Sees();
     }
-    /// From a hero, by the sources of what he needs.
-    void FollowSource(const LootData& sought, Feature feature) {
-        OpenAt("brannoc");
+    /// From a hero, or from where he is, by the sources of what he needs.
+    void FollowSource(const LootData& sought, Feature feature, bool isThere = false) {
+        if (!isThere)
+            OpenAt("brannoc");
         Screens::ItemSources(sought, nullptr, true);
         ASSERT_TRUE(WaitFor("ItemDeepLinkPopUpPanel/_closeButton"));
         for (auto* row : Canvas::Screen().Owner().GetAllInChildren<GenericFeatureDeeplinkItem>())
@@ -148,4 +149,26 @@ TEST_F(WayBackTest, WhoFarmsTheTowerStaysThereAndAScreenThatClosesItselfLeavesNo
         ExpectHome();
     }
     LoggedErrors().clear();
+}
+
+TEST_F(WayBackTest, WhoFollowsASourceToWhereHeIsGoesBackOnce) {
+    const LootData laurels(LootType::Currency, 1, Records().Globals()->_battleCoinCurrency.Data());
+    struct {
+        Screens::Way<>& Way;
+        std::string Panel;
+        LootData Sought;
+        Feature Leads;
+    } places[] = {{Screens::PvP, "PVPPanel", laurels, Feature::Pvp},
+                  {Screens::DailyDungeon, "DailyDungeonPanel", laurels, Feature::DailyDungeon},
+                  {Screens::CloneTower, "CloneTowerPanel", LootData(LootType::TrainingXP, 1), Feature::CloneTower}};
+    for (const auto& [way, panel, sought, feature] : places) {
+        SCOPED_TRACE(panel);
+        way();
+        ASSERT_TRUE(WaitFor(panel + "/_backButton")) << Player::Sees();
+        FollowSource(sought, feature, true);
+        Robot::Settle();
+        ASSERT_TRUE(WaitFor(panel + "/_backButton")) << Player::Sees();
+        Robot::PressKey(Key::Escape);
+        ExpectHome();
+    }
 }

@@ -1,6 +1,10 @@
 #include "meta/campaign/BreadcrumbCampaignPanelCombo.h"
 #include "meta/campaign/CampaignPanelCombo.h"
 
+bool BreadcrumbCampaignPanelCombo::IsHere() const {
+    return BreadcrumbPanel::IsHere() && static_cast<CampaignPanelCombo&>(*Panel).SelectedBattle() == Battle;
+}
+
 void BreadcrumbCampaignPanelCombo::Load() {
     BreadcrumbPanel::Load();
     auto& map = static_cast<CampaignPanelCombo&>(*Panel);

@@ -9,6 +9,7 @@ class BreadcrumbCampaignPanelCombo : public BreadcrumbPanel {
 public:
     using BreadcrumbPanel::BreadcrumbPanel;
     void Load() override;
+    bool IsHere() const override;
 
     const CampaignData* Campaign = nullptr;
     const BattleData* Battle = nullptr;
