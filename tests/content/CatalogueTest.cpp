@@ -451,6 +451,18 @@ TEST_F(CatalogueTest, NoTaleIsToldAtTheHomecomingAfterALesson) {
     EXPECT_GT(tales, 0);
 }
 
+TEST_F(CatalogueTest, TalesThatHaveWaitedAreToldInTheOrderOfTheirBattles) {
+    std::vector<const BattleData*> road, told;
+    for (const WorldData* world : records->Get<GlobalsData>()->_mainCampaign->_worlds)
+        road.insert(road.end(), world->_battles.begin(), world->_battles.end());
+    for (const TutorialData* story : records->Get<TutorialGlobalsData>()->_tutorials)
+        if (story->_guid.starts_with("tale-"))
+            told.insert(told.begin(), story->_conditions.at(0)._battleDataReference);  // a later one goes first
+    std::erase_if(road, [&](const BattleData* battle) { return !std::ranges::count(told, battle); });
+    EXPECT_GT(told.size(), 1u);
+    EXPECT_EQ(told, road);
+}
+
 TEST_F(CatalogueTest, TheWorldPageIsUpToDate) {
     EXPECT_TRUE(WorldPage(*records) == TestFile("../docs/world.md")) << "cmake --build build/test --target world-page";
 }

@@ -2,8 +2,12 @@
 #include "battle_hud/speech/FancySpeechBubble.h"
 #include "meta/tavern_book/TavernBookPanel.h"
 #include "meta/tavern_book/TavernBookTutorialStoryListItem.h"
+#include "model/battle/BattleData.h"
+#include "model/campaign/CampaignData.h"
+#include "model/campaign/WorldData.h"
 #include "model/data/ListUtility.h"
 #include "model/data/Records.h"
+#include "model/globals/GlobalsData.h"
 #include "model/story/TutorialData.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "ui/FillRows.h"
@@ -17,6 +21,18 @@ void TavernBookTutorialStoryChapter::InitListeners(TavernBookPanel* tavernB) {
     _helpBoxesButton->OnValueChanged.AddListener(this, &TavernBookTutorialStoryChapter::OnHelpBoxToggle);
 }
 
+/// Of the battle after which it stands in the book. Those that are always there come first.
+static int PlaceOnTheRoad(const TutorialData* story) {
+    int place = 1;
+    for (const WorldData* world : Records().Globals()->_mainCampaign->_worlds)
+        for (const BattleData* battle : world->_battles) {
+            if (battle == story->_unlockInTavernBookAfterBattleComplete)
+                return place;
+            place++;
+        }
+    return 0;
+}
+
 void TavernBookTutorialStoryChapter::InitTutorialStoryChapter() {
     const auto& texts = *Records().Get<TutorialGlobalsData>();
     FillRows(_helpBoxData, texts._panelHelpBoxes,
@@ -25,6 +41,7 @@ void TavernBookTutorialStoryChapter::InitTutorialStoryChapter() {
     for (const TutorialData* tutorial : texts._tutorials)
         if (tutorial && !tutorial->_storyDialogMessage.empty() && !tutorial->_hideInTavernBook)
             stories.push_back(tutorial);
+    std::ranges::stable_sort(stories, {}, PlaceOnTheRoad);
     FillRows(_storyData, stories, [](auto& row, auto* story) { row.InitTutorialStoryListItem(story, {}); });
 }
 
