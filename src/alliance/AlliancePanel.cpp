@@ -20,6 +20,7 @@
 #include "services/ServiceLocator.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/controls/QLVButton.h"
 #include "ui/controls/QLVDropdown.h"
@@ -102,6 +103,13 @@ static Alliance MakeEmptyAlliance() {
     Alliance alliance;
     alliance.ApiGroup = std::make_shared<ApiGroup>();
     return alliance;
+}
+
+std::shared_ptr<Breadcrumb> AlliancePanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, raids = _raidInfoTab->IsOn()] {
+        if (raids)
+            OpenRaidInfoTab();
+    });
 }
 
 const Alliance& AlliancePanel::OwnAlliance() const {

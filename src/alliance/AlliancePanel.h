@@ -32,6 +32,7 @@ class AlliancePanel : public Panel {
     OBJECT(AlliancePanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     // After opening it.
     void OpenAllianceTab() { Open(_allianceInfoTab); }
     void OpenRaidInfoTab() { Open(_raidInfoTab); }

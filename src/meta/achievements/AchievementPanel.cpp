@@ -18,6 +18,8 @@
 #include "services/GameStateManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/boxes/WaitingPanel.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/PlayerProfileIconFill.h"
 #include "ui/FillRows.h"
 #include "ui/goals/AchievementProgress.h"
@@ -47,14 +49,22 @@ void AchievementPanel::Init() {
     _mainQuestAchievements->OnValueChanged.AddListener(this, &AchievementPanel::OnTabChanged);
     _claimAll->OnClick.AddListener(this, &AchievementPanel::OnClaimAll);
     _accountManager->DayBegan.AddListener(this, &AchievementPanel::OnDayBegan);
-    _accountManager->OnAchievementsUpdated.AddListener(this, &AchievementPanel::UpdateVisuals);
     _gameStateManager->GetState<RewardState>()->RewardsCompleted.AddListener(this, &AchievementPanel::UpdateVisuals);
+    _accountManager->OnAchievementsUpdated.AddListener(this, [this] {
+        if (!_uiManager->IsOpen<WaitingPanel>())  // what a claim has changed is shown after its rewards
+            UpdateVisuals();
+    });
 }
 
 void AchievementPanel::OnOpen() {
     Panel::OnOpen();
     _originalOpenDate = UnixTimeUtility::Today();
     _playerProfileIcon->Init();
+}
+
+std::shared_ptr<Breadcrumb> AchievementPanel::BreadCrumb() {
+    const auto tab = _mainQuestAchievements->IsOn() ? AchievementCategory::MainQuest : AchievementCategory::Daily;
+    return std::make_shared<BreadcrumbPanel>(this, [this, tab] { Start(Init(tab)); });
 }
 
 Task<> AchievementPanel::Init(AchievementCategory category) {

@@ -18,6 +18,7 @@ class AchievementPanel : public Panel {
     OBJECT(AchievementPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened: which tab.
     Task<> Init(AchievementCategory category);
     void OpenDailyTab();

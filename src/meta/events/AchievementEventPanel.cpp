@@ -10,6 +10,7 @@
 #include "services/GameStateManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/FillRows.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
@@ -33,6 +34,10 @@ void AchievementEventPanel::OnOpen() {
     _originalOpenDate = UnixTimeUtility::Today();
 }
 
+std::shared_ptr<Breadcrumb> AchievementEventPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] { Initialize(event); });
+}
+
 void AchievementEventPanel::Initialize(const ScheduledEventData* eventData) {
     _eventData = eventData;
     _accountManager->SaveEventViewed(eventData->_guid);
@@ -41,8 +46,8 @@ void AchievementEventPanel::Initialize(const ScheduledEventData* eventData) {
 
 std::vector<const AchievementData*> AchievementEventPanel::QuestsOf(AchievementCategory category) const {
     std::vector<const AchievementData*> quests;
-    for (const AchievementData* quest : _eventData->_achievements.list)
-        if (quest && quest->_category == category && AchievementUtility::ShouldDisplayAchievement(quest, PlayerAccount()))
+    for (const AchievementData* quest : WithoutFeatured(_eventData->_achievements, *_eventData))
+        if (quest->_category == category && AchievementUtility::ShouldDisplayAchievement(quest, PlayerAccount()))
             quests.push_back(quest);
     return InDisplayOrder(quests);
 }

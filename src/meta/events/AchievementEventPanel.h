@@ -13,6 +13,7 @@ class AchievementEventPanel : public Panel {
     OBJECT(AchievementEventPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Initialize(const ScheduledEventData* eventData);
 

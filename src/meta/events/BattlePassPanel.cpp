@@ -17,6 +17,7 @@
 #include "services/GameStateManager.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/FillRows.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -66,6 +67,13 @@ void BattlePassPanel::OnOpen() {
     OpenBattlePassTab();
     UpdateXPMissions();
     UpdateToggleBadges();
+}
+
+std::shared_ptr<Breadcrumb> BattlePassPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, missions = _xpMissionsToggle->IsOn()] {
+        if (missions)
+            OpenXPMissionsTab();
+    });
 }
 
 void BattlePassPanel::OpenBattlePassTab() {

@@ -14,6 +14,7 @@ class BattlePassPanel : public Panel {
     OBJECT(BattlePassPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void OpenBattlePassTab();
     void OpenXPMissionsTab();
 

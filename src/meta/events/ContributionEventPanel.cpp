@@ -12,6 +12,7 @@
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/FillRows.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -64,10 +65,8 @@ void ContributionEventPanel::Init() {
 }
 
 /// The way back from the store leads here without an event.
-void ContributionEventPanel::OnOpen() {
-    Panel::OnOpen();
-    if (_eventData)
-        Redraw();
+std::shared_ptr<Breadcrumb> ContributionEventPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] { Initialize(event); });
 }
 
 void ContributionEventPanel::Initialize(const ScheduledEventData* eventData) {

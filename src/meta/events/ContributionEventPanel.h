@@ -16,11 +16,11 @@ class ContributionEventPanel : public Panel {
     OBJECT(ContributionEventPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Initialize(const ScheduledEventData* eventData);
 
 protected:
-    void OnOpen() override;
     void OnFrame() override;
 
 private:

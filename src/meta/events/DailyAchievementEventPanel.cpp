@@ -15,6 +15,7 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/FillRows.h"
 #include "ui/goals/AchievementProgress.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -36,6 +37,10 @@ void DailyAchievementEventPanel::Init() {
     _characterRosterLinkButton->OnClick.AddListener(this, &DailyAchievementEventPanel::OnCharacterStatsButton);
     _accountManager->OnAchievementsUpdated.AddListener(this, &DailyAchievementEventPanel::OnAchievementsUpdated);
     _accountManager->DayBegan.AddListener(this, &DailyAchievementEventPanel::OnDayBegan);
+}
+
+std::shared_ptr<Breadcrumb> DailyAchievementEventPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] { Setup(event); });
 }
 
 void DailyAchievementEventPanel::Setup(const ScheduledEventData* eventData) {
@@ -82,10 +87,8 @@ void DailyAchievementEventPanel::UpdateAchievements() {
     _eventDescription->SetText(_eventData->_helpTextShort);
     IfThere::SetSprite(_eventCharacterImage, _eventData->_panelBannerImageAsset);
 
-    std::vector<const AchievementData*> quests;
-    for (const AchievementData* quest : _eventData->_achievementsByDay[size_t(_currentSelectedDay) - 1].list)
-        if (IsUnlocked(quest))
-            quests.push_back(quest);
+    auto quests = WithoutFeatured(_eventData->_achievementsByDay[size_t(_currentSelectedDay) - 1], *_eventData);
+    std::erase_if(quests, [this](const AchievementData* quest) { return !IsUnlocked(quest); });
     quests = InDisplayOrder(quests);
     while (_achievementPrefabList.size() < quests.size())
         _achievementPrefabList.push_back(_achievementPrefab.Instantiate(_achievementListContent.Get()));
@@ -101,7 +104,7 @@ void DailyAchievementEventPanel::UpdateProgressBar() {
     const AchievementData* featured = _eventData->_featuredAchievement;
     int total = 0;
     for (const AchievementDataList& day : _eventData->_achievementsByDay)
-        total += int(std::ranges::count_if(day.list, [&](const AchievementData* quest) { return quest != featured; }));
+        total += int(WithoutFeatured(day, *_eventData).size());
     const int progress = featured ? AchievementProgress(*featured).Progress : 0;
     const bool isDone =
         featured && AchievementUtility::StateOf(PlayerAccount(), featured->_guid) == AchievementState::ReadyToCollect;
@@ -119,10 +122,10 @@ void DailyAchievementEventPanel::UpdateProgressBar() {
 
 void DailyAchievementEventPanel::UpdateTabNumbers() {
     for (size_t i = 0; i < _eventData->_achievementsByDay.size(); i++) {
-        const auto& day = _eventData->_achievementsByDay[i].list;
+        const auto day = WithoutFeatured(_eventData->_achievementsByDay[i], *_eventData);
         auto count = [&](AchievementState state) {
-            return int(std::ranges::count_if(day, [&](const AchievementDataReference& quest) {
-                return AchievementUtility::StateOf(PlayerAccount(), quest._guid) == state;
+            return int(std::ranges::count_if(day, [&](const AchievementData* quest) {
+                return AchievementUtility::StateOf(PlayerAccount(), quest->_guid) == state;
             }));
         };
         DailyAchievementEventSideTab& tab = *_tabsPrefabList[i];

@@ -13,6 +13,7 @@ class DailyAchievementEventPanel : public Panel {
     OBJECT(DailyAchievementEventPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Setup(const ScheduledEventData* eventData);
     void UpdateAchievements();

@@ -6,6 +6,7 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 
 FIELDS(DailyLoginRewardPanel, _closeButton, _timerText, _rewardItems)
@@ -14,6 +15,13 @@ void DailyLoginRewardPanel::Init() {
     Panel::Init();
     _closeButton->OnClick.AddListener(this, &DailyLoginRewardPanel::OnCloseButton);
     _accountManager->OnUserAccountAnythingUpdated.AddListener(this, &DailyLoginRewardPanel::OnAccountUpdated);
+}
+
+std::shared_ptr<Breadcrumb> DailyLoginRewardPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] {
+        if (LoginCalendar(event))
+            Initialize(event);
+    });
 }
 
 void DailyLoginRewardPanel::Initialize(const ScheduledEventData* eventData) {

@@ -10,6 +10,7 @@ class DailyLoginRewardPanel : public Panel {
     OBJECT(DailyLoginRewardPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Initialize(const ScheduledEventData* eventData);
     void OnClaim(double dateToClaim) { Start(Claim(dateToClaim, false)); }

@@ -6,6 +6,7 @@
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/FillRows.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
@@ -19,6 +20,13 @@ void EventLoginRewardsPanel::Init() {
     for (const Ref<Button>& button : _closeButtons)
         button->OnClick.AddListener(this, &Panel::Back);
     _accountManager->OnUserAccountAnythingUpdated.AddListener(this, &EventLoginRewardsPanel::OnAccountUpdated);
+}
+
+std::shared_ptr<Breadcrumb> EventLoginRewardsPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] {
+        if (LoginCalendar(event))
+            Initialize(event);
+    });
 }
 
 void EventLoginRewardsPanel::Initialize(const ScheduledEventData* eventData) {

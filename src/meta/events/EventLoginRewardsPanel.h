@@ -10,6 +10,7 @@ class EventLoginRewardsPanel : public Panel {
     OBJECT(EventLoginRewardsPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Initialize(const ScheduledEventData* eventData);
     void OnClaim(double dateToClaim) { Start(Claim(dateToClaim)); }

@@ -12,6 +12,7 @@
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 
 FIELDS(MailboxPanel, _closeButton, _header, _message, _fromSenderText, _inboxContent, _mailPrefab, _rewardGroup,
        _claimItemsContent, _claimButton, _deleteButton, _noMessagesText, _claimAllButton, _timeStampText,
@@ -24,6 +25,10 @@ void MailboxPanel::Init() {
     _deleteButton->OnClick.AddListener(this, [this] { Start(DeleteMail(_openMail->Guid)); });
     _claimAllButton->OnClick.AddListener(this, [this] { Start(ClaimAllMail()); });
     _accountManager->OnMailboxUpdated.AddListener(this, &MailboxPanel::OnMailboxUpdated);
+}
+
+std::shared_ptr<Breadcrumb> MailboxPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this] { Init(_openMail.get(), true); });
 }
 
 void MailboxPanel::Init(const MailMessage* mail, bool checkServer) {

@@ -11,6 +11,7 @@ class MailboxPanel : public Panel {
     OBJECT(MailboxPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened: at this letter, or at the first. `checkServer`: new ones are asked for if all have been read.
     void Init(const MailMessage* mail, bool checkServer);
 

@@ -16,6 +16,7 @@
 #include "modes/events/EventBattleCard.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/DetailsHelpPanel.h"
+#include "ui/Breadcrumb.h"
 #include "ui/FillRows.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/Screens.h"
@@ -37,8 +38,10 @@ void BattleSequenceEventPanel::Init() {
 void BattleSequenceEventPanel::OnOpen() {
     Panel::OnOpen();
     _topNav->RedrawAll();
-    if (_eventData)
-        Init(_eventData);
+}
+
+std::shared_ptr<Breadcrumb> BattleSequenceEventPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] { Init(event); });
 }
 
 void BattleSequenceEventPanel::Init(const ScheduledEventData* eventData) {

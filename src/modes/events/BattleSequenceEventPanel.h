@@ -13,6 +13,7 @@ class BattleSequenceEventPanel : public Panel {
     OBJECT(BattleSequenceEventPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// After it was opened.
     void Init(const ScheduledEventData* eventData);
 

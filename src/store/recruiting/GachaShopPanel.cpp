@@ -18,6 +18,7 @@
 #include "store/recruiting/ShardRewardGroupV2.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
 #include "ui/IfThere.h"
 
@@ -72,6 +73,11 @@ void GachaShopPanel::OnOpen() {
     }
     _tabs.at(0)->SetIsOnSilently(true);
     OnTabSelected(0, true);
+}
+
+std::shared_ptr<Breadcrumb> GachaShopPanel::BreadCrumb() {
+    const Ref<Toggle> tab = *std::ranges::find_if(_tabs, &Toggle::IsOn, &Ref<Toggle>::operator*);
+    return std::make_shared<BreadcrumbPanel>(this, [tab] { tab->SetIsOn(true); });
 }
 
 void GachaShopPanel::OnClose() {

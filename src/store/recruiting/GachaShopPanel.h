@@ -21,6 +21,7 @@ class GachaShopPanel : public Panel {
     OBJECT(GachaShopPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void Setup(GachaShopSceneScript* state);
     /// The tab and the card of that bundle.
     void SelectData(const StoreEntryData* data);

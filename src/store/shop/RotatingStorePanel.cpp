@@ -21,6 +21,7 @@
 #include "ui/bars/CurrencyBar.h"
 #include "ui/bars/TopBarHUD.h"
 #include "ui/boxes/WaitingPanel.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/DynamicMultiRowHorizontalScrollRect.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -69,6 +70,10 @@ void RotatingStorePanel::OnOpen() {
     _nextPollTime = Time::Unscaled() + POLL_CADENCE_SECONDS;
     _firstTimePurchaseBadge->Initialise();
     OpenSpecialTab(nullptr);
+}
+
+std::shared_ptr<Breadcrumb> RotatingStorePanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this, tab = _tab] { OpenTab(tab, nullptr); });
 }
 
 void RotatingStorePanel::OnClose() {

@@ -28,6 +28,7 @@ public:
     static constexpr double POLL_CADENCE_SECONDS = 10;
 
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
 
     // After it was opened. Without a store, the tab opens where the player left it.
     void OpenItemTab(const IStoreData* subTab) { OpenTab(StorePanels::Item, subTab); }

@@ -128,6 +128,23 @@ TEST_F(AchievementPanelTest, AClaimWhoseAnswerWasLostIsNotOfferedAgain) {
     LoggedErrors().clear();
 }
 
+TEST_F(AchievementPanelTest, WhoComesBackFromTheShopFindsTheSameTabAsItIsNow) {
+    for (AchievementCategory tab : {AchievementCategory::Daily, AchievementCategory::MainQuest}) {
+        Open(tab);
+        const std::string last = Rows().back()->AchievementData()->_guid;
+        Screens::Store();
+        ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton")) << Player::Sees();
+        Reach({last});
+        Robot::Settle();
+        Robot::PressKey(Key::Escape);
+        ASSERT_TRUE(WaitFor("AchievementPanel/_backButton")) << Player::Sees();
+        const auto rows = Rows();
+        const auto row = std::ranges::find(rows, last, [](const AchievementItem* row) { return row->AchievementData()->_guid; });
+        ASSERT_NE(row, rows.end());
+        EXPECT_TRUE(ClaimOf(*row).Interactable());
+    }
+}
+
 TEST_F(AchievementPanelTest, OnlyAClaimThatSucceedsEndsAChapter) {
     std::vector<std::string> quests = Chapter(0);
     const std::string last = ListUtility::TakeLast(quests);

@@ -2,14 +2,20 @@
 #include "account/PrefsWrapper.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Controls.h"
+#include "item_sources/EventBattleDeepLinkItem.h"
+#include "meta/achievements/AchievementItem.h"
+#include "meta/events/DailyAchievementEventSideTab.h"
 #include "meta/home/PopupManager.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEventInfo.h"
 #include "model/account/UserInventory.h"
+#include "model/achievements/AchievementData.h"
+#include "model/achievements/AchievementUtility.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
+#include "model/loot/CraftItemData.h"
 #include "model/time/UnixTimeUtility.h"
 #include "tests/start/ClientTest.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
@@ -60,6 +66,7 @@ struct EventPanelsTest : ClientTest {
     static void Finish(UserAccount& account, const std::string& quest) {
         Achievement& own = account.AchievementInfo.Edit().Achievements[quest];
         own.AchievementId = quest;
+        own.Progress = {AchievementUtility::GetGoalTarget(account, Records().Get<AchievementData>(quest), 0)};
         own.State = AchievementState::ReadyToCollect;
     }
 };
@@ -256,4 +263,70 @@ TEST_F(EventPanelsTest, NobodyClaimsWhatTheNewDayHasPaidAlready) {
     Servers.Set({});
     Robot::Run(5);
     EXPECT_FALSE(Robot::Find("MessageBoxPanel") || claim());
+}
+
+TEST_F(EventPanelsTest, WhoComesBackFromTheShopFindsAFeastAsItIsNow) {
+    auto visitShop = [](const std::function<void()>& meanwhile) {
+        Screens::Store();
+        ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton")) << Player::Sees();
+        meanwhile();
+        ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton")) << Player::Sees();
+        Robot::PressKey(Key::Escape);
+        Robot::Run(1);
+    };
+    for (const auto& [event, panel, errand] : {std::tuple{"market-day", "AchievementEventPanel", "market-round"},
+                                               {"brannocs-list", "DailyAchievementEventPanel", "list-breakfast"}}) {
+        SCOPED_TRACE(event);
+        Enter(event, std::string(panel) + "/_goButton");
+        visitShop([&] { Change([&](UserAccount& account) { Finish(account, errand); }); });
+        EXPECT_EQ(Robot::At(panel).Owner().GetInChildren<AchievementItem>()->AchievementData()->_guid, errand);
+        Robot::PressKey(Key::Escape);
+        EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+    }
+    Screens::BattlePass();
+    ASSERT_TRUE(WaitFor("BattlePassPanel/_xpMissionsToggle"));
+    Robot::Tap("BattlePassPanel/_xpMissionsToggle");
+    visitShop([] {});
+    EXPECT_TRUE(Robot::Find("BattlePassPanel/_dailyQuestObject")) << "at the errands, from where he went";
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+
+    Enter("market-day", "AchievementEventPanel/_goButton");
+    visitShop([] { PassDays(2), Robot::Run(3); });
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << "it is over; " << Player::Sees();
+}
+
+TEST_F(EventPanelsTest, WhoFollowsASourceToTheFeastThatHeIsAtGoesBackOnce) {
+    PassDays(4);
+    Change([](UserAccount& account) {
+        account.FeatureUnlocks.Edit()[Records().Get<FeatureUnlockGlobalsData>()->_events._guid] = true;
+    });
+    Enter("mimic-market", "BattleSequenceEventPanel/_backButton");
+    Screens::ItemSources(LootData(LootType::CraftItem, 1, Records().Get<CraftItemData>("barrow-amber")), nullptr, true);
+    Robot::Run(1);
+    Canvas::Screen().Owner().GetInChildren<EventBattleDeepLinkItem>()->Owner().SetName("stalls");
+    Robot::At<Button>("stalls/_goButton").OnClick.Invoke();
+    Robot::Run(1);
+    ASSERT_TRUE(Robot::CanTap("BattleSequenceEventPanel/_backButton")) << Player::Sees();
+    Robot::PressKey(Key::Escape);
+    EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
+}
+
+TEST_F(EventPanelsTest, TheRewardForEverythingIsNoErrandOfTheList) {
+    for (const auto& [event, panel] :
+         {std::pair{"market-day", "AchievementEventPanel"}, {"brannocs-list", "DailyAchievementEventPanel"}}) {
+        const auto* data = Records().Get<ScheduledEventData>(event);
+        if (!data->_achievementsByDay.empty())
+            PassDays(int(data->_achievementsByDay.size()) - 1);
+        Enter(event, std::string(panel) + "/_goButton");
+        if (!data->_achievementsByDay.empty()) {
+            const auto days = Robot::At(panel).Owner().GetAllInChildren<DailyAchievementEventSideTab>();
+            EXPECT_EQ(days.back()->DayNumber(), int(days.size()));
+            days.back()->SetSelected();
+        }
+        const auto rows = Robot::At(panel).Owner().GetAllInChildren<AchievementItem>();
+        EXPECT_FALSE(rows.empty());
+        for (const AchievementItem* row : rows)
+            EXPECT_NE(row->AchievementData(), data->_featuredAchievement.Data()) << event;
+    }
 }
