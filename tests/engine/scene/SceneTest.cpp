@@ -50,10 +50,14 @@ static std::string Said() { return std::exchange(Calls, {}); }
 
 struct SceneTest : testing::Test {
     SceneTest() {
+        Clean();
         Calls.clear();
         Templates::AddElement("Thing", [](Element&, Object&, auto&) { return true; });
     }
-    ~SceneTest() override {
+    ~SceneTest() override { Clean(); }
+
+    /// Others leave patterns and objects behind, which would count.
+    static void Clean() {
         Frame::RequestReset({});
         Frame::Run(0.1);
         Templates::Clear();
@@ -257,9 +261,6 @@ TEST_F(SceneTest, ATemplateThatNoneOfTheLastScenesUsedIsForgotten) {
 }
 
 TEST_F(SceneTest, ResetLeavesNothing) {
-    Frame::RequestReset({});
-    Frame::Run(0.1);
-    Templates::ForgetPatterns();
     int before = Referable::Count();
     Templates::Add("One.xml", R"(<Thing class="Talker"/>)");
     Templates::Instantiate("One", nullptr);
