@@ -99,6 +99,7 @@ int main(int argc, char** argv) {
     });
     IsInVain = IsInVainSinceAnError;
     setenv("SDL_VIDEODRIVER", "offscreen", true);  // no windows on the developer's screen
+    setenv("SDL_NO_SIGNAL_HANDLERS", "1", true);   // Ctrl-C ends it
     Device::SetDataFolder(std::filesystem::temp_directory_path() / ("tests-" + std::to_string(getpid())));
     testing::UnitTest::GetInstance()->listeners().Append(new CleanEnd);
     return RUN_ALL_TESTS();

@@ -44,6 +44,7 @@ static void MeetDriver() {
 bool Start() {
     if (Started)
         return true;
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");  // without a window nobody takes the event that it makes of Ctrl-C
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("There is no display to draw on: " + std::string(SDL_GetError()));
         return false;
