@@ -20,6 +20,8 @@
 #include "tools/picture/WebP.h"
 #include <chrono>
 #include <cstdio>
+#include <dlfcn.h>
+#include <execinfo.h>
 #include <fstream>
 #include <set>
 #include <thread>
@@ -140,6 +142,35 @@ static void TakePictures(const std::string& folder) {
     KeepPictures(folder + "/sign-in");
 }
 
+static thread_local std::array<void*, 50> CallersOfThrow;
+static thread_local int CallerCount = 0;
+
+#if __has_feature(address_sanitizer)
+extern "C" void __asan_handle_no_return();
+#else
+static void __asan_handle_no_return() {}
+#endif
+
+/// Takes the place of the runtime's, which it calls.
+extern "C" [[noreturn]] void __cxa_throw(void* thrown, void* type, void (*destroy)(void*)) {
+    using Throw = void (*)(void*, void*, void (*)(void*));
+    static const Throw go = reinterpret_cast<Throw>(dlsym(RTLD_NEXT, "__cxa_throw"));
+    CallerCount = backtrace(CallersOfThrow.data(), int(CallersOfThrow.size()));
+    __asan_handle_no_return();
+    go(thrown, type, destroy);
+    std::abort();
+}
+
+/// Who called whom when this thread last threw; c++filt makes the names readable.
+static std::string StackOfLastThrow() {
+    std::string stack;
+    char** names = backtrace_symbols(CallersOfThrow.data(), CallerCount);
+    for (int i = 0; names && i < CallerCount; i++)
+        stack += std::string("\n    ") + names[i];
+    std::free(names);
+    return stack;
+}
+
 static int64_t ResidentMegabytes() {
     std::ifstream file("/proc/self/statm");
     int64_t all = 0, resident = 0;
@@ -155,6 +186,7 @@ static bool LetMonkeyPlay(int seed, bool isNewcomer, bool inWindow) {
         return false;
     const ScratchDataFolder device;
     Monkey monkey(seed, isNewcomer);
+    monkey.StackOfLastThrow = StackOfLastThrow;
     monkey.AfterDeed = [&](int deed) {
         if (inWindow && deed % DEEDS_BETWEEN_FRAMES == 0)
             Client::RunFrame();
@@ -258,6 +290,7 @@ int main(int argc, char** argv) {
     }
     try {
         setenv("SDL_VIDEODRIVER", "offscreen", false);  // SDL_VIDEODRIVER=x11 lets one watch
+        setenv("SDL_NO_SIGNAL_HANDLERS", "1", true);    // Ctrl-C ends it
         if (option == "--monkey")
             return LetMonkeyPlay(std::stoi(argv[2]), isNewcomer, inWindow) ? 0 : 1;
         if (isEverything)

@@ -77,9 +77,10 @@ Monkey::Monkey(int seed, bool isNewcomer)
             line.find("An id can't have blanks") != line.npos;
         const bool isOfKeptRun = line.find("That battle wasn't started") != line.npos;  // the server knew its end, he didn't
         const bool isOfAbsence = line == "Socket Error: End of file";  // a busy machine hears late that the line was cut
+        const bool isUnhandled = line.starts_with("Exception in");
         if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting && !isOfKeptRun &&
-            (!_expectsErrors || line.starts_with("Exception in")))
-            Complain(line);
+            (!_expectsErrors || isUnhandled))
+            Complain(std::string(line) + (isUnhandled ? StackOfLastThrow() : ""));
     });
 }
 

@@ -24,6 +24,8 @@ public:
     std::vector<std::string> Play(int deeds);
 
     std::function<void(int deed)> AfterDeed = [](int) {};
+    /// For complaints of what nobody caught.
+    std::function<std::string()> StackOfLastThrow = [] { return ""; };
     /// How often each panel was touched.
     std::map<std::string, int> Visits;
 
