@@ -70,7 +70,7 @@ void Unit::Init(const ::UnitData* unitData, bool playerControlled, int level, fl
     Buffs->OnBuffRefreshed.AddListener(this, &Unit::OnBuffRefreshed);
     InitStats(scale);
     InitAbilities();
-    if (unitData->_timeToLive > 0)
+    if (unitData->_timeToLive > 0 && _encounterManager->BattleData())  // a pet at home stays
         _deathTime = BattleTime::Now() + unitData->_timeToLive;
     InitMind(overrideAI ? overrideAI : unitData->_aiStrategy.Data(), _encounterManager->BattleData());
     _castingState->OnAbilityExecute.AddListener(this, &Unit::OnAbilityExecute);

@@ -221,7 +221,8 @@ TEST_F(HomeStateSceneScriptTest, WhileTheYardIsNotShownTimeStandsStill) {
     EXPECT_EQ(TextsOf<NametagPanel>(), Texts{"Odo"});
 }
 
-TEST_F(HomeStateSceneScriptTest, AChosenPetStaysInItsOwnSize) {
+TEST_F(HomeStateSceneScriptTest, AChosenPetStaysInItsOwnSizeEvenIfItLivesForMomentsInAFight) {
+    Records->Get<UnitData>("odo")->_timeToLive = Records->Get<UnitData>("odo")->_deathTimerOverride = 0.5f;
     auto pet = std::make_shared<PetData>();
     pet->_guid = "pet";
     pet->_uniData = Records->Get<UnitData>("odo");
@@ -234,6 +235,8 @@ TEST_F(HomeStateSceneScriptTest, AChosenPetStaysInItsOwnSize) {
     Account->UpdateUserAccount(account, true);
 
     EnterWith({"pet"});
+    Robot::Run(2);
+    EXPECT_FALSE(Who("odo").IsDestroyed());
     EXPECT_EQ(Who("odo").Owner().Local().Scale, Vec3(0.5f));
     Account->SetCharactersOnHomeScreen(false, {"pet"});
     EXPECT_EQ(Present(), Texts{});
