@@ -43,13 +43,15 @@ void AllianceHallSceneScript::Init() {
 }
 
 void AllianceHallSceneScript::EnableScript() {
+    _hudPanel = ServiceLocator::Get<UIManager>()->Get<AllianceHallHudPanel>();
+    _overlayPanel = ServiceLocator::Get<UIManager>()->Get<AllianceHallFloatingOverlayHUD>();
     _enableOnActivate->SetActive(true);  // first: the name tags go by the live camera
     for (const Ref<MacroUnitAI>& character : Characters())
         character->Owner().SetActive(true);
     MacroUnitManagerBaseScript::EnableScript();
-    _hudPanel = Reopen<AllianceHallHudPanel>();
+    Reopen(*_hudPanel);
     _hudPanel->SetAllianceHallScriptReference(this);
-    _overlayPanel = Reopen<AllianceHallFloatingOverlayHUD>();
+    Reopen(*_overlayPanel);
     _overlayPanel->Show();
     ResetMainCameraPos();
     SetupAltars();

@@ -76,12 +76,18 @@ Task<> AllianceRaidSceneScript::EnableAllianceRaidMap() {
     const int visit = ++_visits;
     SwitchOn(true);
     const WaitingGuard waiting;
-    const bool isThere = co_await LoadMap();
-    if (IsDestroyed() || visit != _visits)
-        co_return;
-    if (isThere)
-        ShowMap();
-    else if (HomeState* home = HomeState::Current())
+    bool isShown = false;
+    try {
+        const bool isThere = co_await LoadMap();
+        if (IsDestroyed() || visit != _visits)
+            co_return;
+        if (isThere)
+            ShowMap();
+        isShown = isThere;
+    } catch (const std::exception& error) {
+        Log::Error(error);
+    }
+    if (HomeState* home = HomeState::Current(); home && !isShown && visit == _visits)
         home->LeaveView(HomeSubState::AllianceRaidMap);
 }
 

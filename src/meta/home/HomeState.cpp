@@ -43,9 +43,9 @@
 #include "tutorials/TutorialManager.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
 #include "ui/toasts/ToastPanel.h"
-#include "ui/UIManager.h"
 
 DEBUG_MEMBER(HomeState::Debug_ForceHomesceneLoadFailure, DebugToggleAttribute("Debug/Force Home scene failure"))
 DEBUG_MEMBER(HomeState::Debug_TestBackgroundloading, DebugToggleAttribute("Debug/Test Background downloading"))
@@ -78,11 +78,13 @@ void HomeState::Enter() {
 }
 
 /// What fails here is logged, and the player gets home without it.
-static void Attempt(const Action& step) {
+static bool Attempt(const Action& step) {
     try {
         step();
+        return true;
     } catch (const std::exception& error) {
         Log::Error(error);
+        return false;
     }
 }
 
@@ -187,11 +189,11 @@ void HomeState::SetUpScene(const Scene* scene) {
     _inputManager->Initialize(camera.Get());
     _inputManager->OnClick.AddListener(this, &HomeState::OnWorldTap);
     Start(_audioManager->PlayMusic(ListUtility::GetRandom(_staticDataManager->Globals()->_homeStateMusic)));
-    AllianceHallSceneScript->Init();  // first: until then its ground is the one that is walked on
-    HomeStateSceneScript->Init();
-    GachaShopSceneScript->Init();
-    CloneTowerSceneScript->Init();
-    AllianceRaidSceneScript->Init();
+    Attempt([this] { AllianceHallSceneScript->Init(); });  // first: until then its ground is the one that is walked on
+    Attempt([this] { HomeStateSceneScript->Init(); });
+    Attempt([this] { GachaShopSceneScript->Init(); });
+    Attempt([this] { CloneTowerSceneScript->Init(); });
+    Attempt([this] { AllianceRaidSceneScript->Init(); });
     ChangeToGuildHallState();
     if (Debug_TestBackgroundloading)
         StartBackgroundDownload();
@@ -229,46 +231,49 @@ void HomeState::StartBackgroundDownload() {
             _assetManager->DownloadBundles(BY_BATTLE[i], [](bool) {}, true);
 }
 
-/// A new view adds how it is switched off here, and a ChangeTo... that switches it on.
-void HomeState::ShowOnly(SubState view, float shadowDistance) {
+void HomeState::LeaveYard() {
+    _uiManager->Close<HomePanel>(true);
+    _uiManager->Close<HomePanel_MQBubble>(true);
+    Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
+    Screens::Achievements.Close(true);
+    HomeStateSceneScript->DisableScript();
+}
+
+/// A new view adds how it is switched off here, and a ChangeTo... that switches it on. One that fails keeps no other from either,
+/// and nobody before an empty screen.
+void HomeState::ShowOnly(SubState view, float shadowDistance, const Action& switchOn) {
     World::SetShadowDistance(shadowDistance);
     _subState = view;
-    if (view != SubState::GuildHall) {
-        _uiManager->Close<HomePanel>(true);
-        _uiManager->Close<HomePanel_MQBubble>(true);
-        Screens::MainQuest.Close(true);  // the quests' windows would stand between the player and his hero
-        Screens::Achievements.Close(true);
-        HomeStateSceneScript->DisableScript();
-    }
-    if (view != SubState::ManageCharacters)
-        ManageCharacterRenderer->TurnOff();
-    if (view != SubState::RecruitHall)
-        GachaShopSceneScript->DisableGachaShop();
-    if (view != SubState::CloneTower)
-        CloneTowerSceneScript->TurnOff(view != SubState::GuildHall);
-    if (view != SubState::AllianceRaidMap)
-        AllianceRaidSceneScript->DisableAllianceRaidMap();
-    if (view != SubState::AllianceHall)
-        AllianceHallSceneScript->DisableScript();
+    const std::pair<SubState, Action> ways[] = {
+        {SubState::GuildHall, [this] { LeaveYard(); }},
+        {SubState::ManageCharacters, [this] { ManageCharacterRenderer->TurnOff(); }},
+        {SubState::RecruitHall, [this] { GachaShopSceneScript->DisableGachaShop(); }},
+        {SubState::CloneTower, [&] { CloneTowerSceneScript->TurnOff(view != SubState::GuildHall); }},
+        {SubState::AllianceRaidMap, [this] { AllianceRaidSceneScript->DisableAllianceRaidMap(); }},
+        {SubState::AllianceHall, [this] { AllianceHallSceneScript->DisableScript(); }},
+    };
+    for (const auto& [other, switchOff] : ways)
+        if (other != view)
+            Attempt(switchOff);
+    if (!Attempt(switchOn) && view != SubState::GuildHall)
+        LeaveView(view);
 }
 
 void HomeState::ChangeToGuildHallState() {
     if (!HomeStateSceneScript)
         return;
-    ShowOnly(SubState::GuildHall, GUILD_HALL_SHADOW_DISTANCE);
-    HomeStateSceneScript->EnableScript();
-    _uiManager->Open<ToastPanel>();
-    _uiManager->Open<HomePanel>();
+    ShowOnly(SubState::GuildHall, GUILD_HALL_SHADOW_DISTANCE, [this] { HomeStateSceneScript->EnableScript(); });
+    Reopen<ToastPanel>();
+    Reopen<HomePanel>();
     if (_accountManager->IsFeatureUnlocked(_staticDataManager->Get<FeatureUnlockGlobalsData>()->_achievements))
-        _uiManager->Open<HomePanel_MQBubble>();
+        Reopen<HomePanel_MQBubble>();
     _analyticsManager->TrackEvent("LoadGuildHall");
 }
 
 void HomeState::ChangeToManageState() {
     if (!HomeStateSceneScript || _subState == SubState::ManageCharacters)
         return;
-    ShowOnly(SubState::ManageCharacters, INDOORS_SHADOW_DISTANCE);
-    ManageCharacterRenderer->TurnOn();
+    ShowOnly(SubState::ManageCharacters, INDOORS_SHADOW_DISTANCE, [this] { ManageCharacterRenderer->TurnOn(); });
 }
 
 HomeStateUICharacterRenderer* HomeState::TakeHall(const Panel* screen) {
@@ -293,15 +298,13 @@ void HomeState::LeaveHall(const Panel* screen) {
 void HomeState::ChangeToRecruitState(const StoreEntryData* selectCard) {
     if (!HomeStateSceneScript)
         return;
-    ShowOnly(SubState::RecruitHall, INDOORS_SHADOW_DISTANCE);
-    GachaShopSceneScript->EnableGachaShop(selectCard);
+    ShowOnly(SubState::RecruitHall, INDOORS_SHADOW_DISTANCE, [&] { GachaShopSceneScript->EnableGachaShop(selectCard); });
 }
 
 void HomeState::ChangeToCloneTowerState() {
     if (!HomeStateSceneScript || _subState == SubState::CloneTower)
         return;
-    ShowOnly(SubState::CloneTower, INDOORS_SHADOW_DISTANCE);
-    CloneTowerSceneScript->TurnOn();
+    ShowOnly(SubState::CloneTower, INDOORS_SHADOW_DISTANCE, [this] { CloneTowerSceneScript->TurnOn(); });
 }
 
 void HomeState::ChangeToAllianceRaidState() {
@@ -309,8 +312,8 @@ void HomeState::ChangeToAllianceRaidState() {
         return;
     for (Panel* screen : _uiManager->FullScreens())  // a box may still have to say why he is here again
         screen->Close(false);
-    ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE);
-    Start(AllianceRaidSceneScript->EnableAllianceRaidMap());
+    ShowOnly(SubState::AllianceRaidMap, RAID_MAP_SHADOW_DISTANCE,
+             [this] { Start(AllianceRaidSceneScript->EnableAllianceRaidMap()); });
 }
 
 void HomeState::ChangeToAllainceHallState() {
@@ -318,8 +321,7 @@ void HomeState::ChangeToAllainceHallState() {
         return;
     if (!_accountManager->IsInAlliance())
         return ChangeToGuildHallState();
-    ShowOnly(SubState::AllianceHall, INDOORS_SHADOW_DISTANCE);
-    AllianceHallSceneScript->EnableScript();
+    ShowOnly(SubState::AllianceHall, INDOORS_SHADOW_DISTANCE, [this] { AllianceHallSceneScript->EnableScript(); });
 }
 
 void HomeState::LeaveView(SubState view) {

@@ -78,7 +78,8 @@ private:
     Task<bool> RefreshAlliance();
     void StartBackgroundDownload();
     void RestoreView();
-    void ShowOnly(SubState view, float shadowDistance);
+    void ShowOnly(SubState view, float shadowDistance, const Action& switchOn);
+    void LeaveYard();
     void OnWorldTap(Vec2 position);
 
     MacroInputManager* _inputManager = nullptr;

@@ -58,12 +58,12 @@ Task<> CloneTowerSceneScript::LoadEnemyMaterial() {
 void CloneTowerSceneScript::TurnOn() {
     if (!_initialized)
         return Log::Error("Has not initialized yet!");
+    _panel = ServiceLocator::Get<UIManager>()->Get<CloneTowerPanel>();
     _enableOnActivate->SetActive(true);
     SetEnabled(true);
     CloneTowerCamera->_priority = CAMERA_PRIORITY;
     _hasFocus = false;
-    _panel = ServiceLocator::Get<UIManager>()->Get<CloneTowerPanel>();
-    Reopen<CloneTowerPanel>();
+    Reopen(*_panel);
 }
 
 void CloneTowerSceneScript::TurnOff(bool canBreadcrumb) {

@@ -58,9 +58,10 @@ void GachaShopSceneScript::SwitchOn(bool on) {
 }
 
 void GachaShopSceneScript::EnableGachaShop(const StoreEntryData* selectData) {
+    _panel = ServiceLocator::Get<UIManager>()->Get<GachaShopPanel>();
     SwitchOn(true);
     ResetCamera();
-    _panel = Reopen<GachaShopPanel>();
+    Reopen(*_panel);
     _panel->Setup(this);
     _panel->SelectData(selectData);
 }

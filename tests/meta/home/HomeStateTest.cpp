@@ -1,4 +1,6 @@
+#include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "assets/AssetManager.h"
+#include "characters/roster/HomeStateUICharacterRenderer.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Pointer.h"
 #include "engine/canvas/Text.h"
@@ -13,7 +15,9 @@
 #include "model/globals/GlobalsData.h"
 #include "model/units/MacroStateAIData.h"
 #include "model/units/UnitData.h"
+#include "modes/tower/CloneTowerSceneScript.h"
 #include "realtime/SessionManager.h"
+#include "store/recruiting/GachaShopSceneScript.h"
 #include "tests/meta/yard/YardTest.h"
 #include "tests/net/NetTest.h"
 
@@ -78,6 +82,33 @@ TEST_F(HomeStateTest, LeftWhileItLoadsItShowsNothingLater) {
     Robot::Run(2);
     EXPECT_FALSE(Robot::Find("HomePanel"));
     EXPECT_FALSE(Robot::Find("GameStateLoadingPanel"));
+}
+
+TEST_F(HomeStateTest, AViewThatFailsLeavesNobodyBeforeAnEmptyScreen) {
+    EnterHome();
+    auto isInTheYard = [&] {
+        Robot::Run(0.5f);
+        return Home->CurrentState() == HomeState::SubState::GuildHall && Robot::CanTap("HomePanel/_raidSelect");
+    };
+    Home->ChangeToManageState();
+    Yard().Characters().front()->Destroy();
+    Home->ChangeToGuildHallState();
+    EXPECT_TRUE(TookError("There is no Object here"));
+    EXPECT_TRUE(isInTheYard());
+
+    const std::pair<Ref<Component>, Action> views[] = {
+        {Home->ManageCharacterRenderer, [this] { Home->ChangeToManageState(); }},
+        {Home->GachaShopSceneScript, [this] { Home->ChangeToRecruitState(nullptr); }},
+        {Home->CloneTowerSceneScript, [this] { Home->ChangeToCloneTowerState(); }},
+        {Home->AllianceRaidSceneScript, [this] { Home->ChangeToAllianceRaidState(); }}};
+    for (const auto& [view, enter] : views) {
+        const std::string path = view->Path();
+        view->Destroy();
+        Robot::Run(0.1f);
+        enter();
+        EXPECT_TRUE(TookError("There is no ")) << path;
+        EXPECT_TRUE(isInTheYard()) << path;
+    }
 }
 
 TEST_F(HomeStateTest, WithoutItsSceneItAsksForARestart) {
