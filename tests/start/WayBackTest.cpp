@@ -142,7 +142,7 @@ TEST_F(WayBackTest, WhoFarmsTheTowerStaysThereAndAScreenThatClosesItselfLeavesNo
     const LootData laurels(LootType::Currency, 1, Records().Globals()->_battleCoinCurrency.Data());
     for (Feature feature : {Feature::Pvp, Feature::DailyDungeon}) {
         SCOPED_TRACE(int(feature));
-        Servers.Set({.What = Fault::Refused, .Path = "/api/battle/claimleaderboardreward", .Times = 1});
+        Servers.Set({.What = Fault::Refused, .Path = "/api/battle/claimleaderboardreward", .Status = 409, .Times = 1});
         FollowSource(laurels, feature);
         ASSERT_TRUE(WaitFor("MessageBoxPanel/_okButton")) << Player::Sees();
         Robot::Tap("MessageBoxPanel/_okButton");
