@@ -274,12 +274,17 @@ TEST_F(EventPanelsTest, WhoComesBackFromTheShopFindsAFeastAsItIsNow) {
         Robot::PressKey(Key::Escape);
         Robot::Run(1);
     };
+    Canvas::Screen().SetPixels(1600, 720);  // where the lists are longer than their place
     for (const auto& [event, panel, errand] : {std::tuple{"market-day", "AchievementEventPanel", "market-round"},
                                                {"brannocs-list", "DailyAchievementEventPanel", "list-breakfast"}}) {
         SCOPED_TRACE(event);
-        Enter(event, std::string(panel) + "/_goButton");
+        Enter(event, panel);
+        auto& list = *Robot::At(panel).Owner().GetAllInChildren<AchievementItem>().back()->Owner().GetInParents<Scroll>();
+        list.SetPosition(1);
+        const float place = list.Position();
         visitShop([&] { Change([&](UserAccount& account) { Finish(account, errand); }); });
         EXPECT_EQ(Robot::At(panel).Owner().GetInChildren<AchievementItem>()->AchievementData()->_guid, errand);
+        EXPECT_EQ(list.Position(), place);
         Robot::PressKey(Key::Escape);
         EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
     }
@@ -291,7 +296,7 @@ TEST_F(EventPanelsTest, WhoComesBackFromTheShopFindsAFeastAsItIsNow) {
     Robot::PressKey(Key::Escape);
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
 
-    Enter("market-day", "AchievementEventPanel/_goButton");
+    Enter("market-day", "AchievementEventPanel");
     visitShop([] { PassDays(2), Robot::Run(3); });
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << "it is over; " << Player::Sees();
 }
