@@ -4,7 +4,7 @@
 #include "engine/device/Device.h"
 #include "services/AnalyticsManager.h"
 #include "ui/boxes/MessageBoxPanel.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 static constexpr size_t CHUNK = 16;  // locations that are fetched together
 
@@ -111,7 +111,7 @@ Task<> AssetManager::Download(std::function<void(bool)> callback, bool skipDownl
 Task<bool> AssetManager::AskPlayer() {
     if (_downloadSet == DownloadPreloadSet::WaterSerpent && AskDuringIntro && co_await AskDuringIntro(_updateSize))
         co_return true;
-    auto* panel = ServiceLocator::Get<UIManager>()->Open<DownloadRequiredPanel>();
+    auto* panel = Reopen<DownloadRequiredPanel>();
     panel->Init(_updateSize);
     Later<bool> closed;
     auto accepted = std::make_shared<bool>(false);

@@ -3,12 +3,11 @@
 FIELDS(DownloadRequiredPanel, _okButton, _updateText)
 
 void DownloadRequiredPanel::Init() {
-    MessagePanel::Init();
+    Panel::Init();
     _okButton->OnClick.AddListener(this, &DownloadRequiredPanel::OnOkPressed);
 }
 
 void DownloadRequiredPanel::Init(int64_t updateSize) {
-    StayForMessage();
     _updateText->SetText(Format("Download size: {0:F2}MB", float(updateSize) / 1'000'000));
 }
 

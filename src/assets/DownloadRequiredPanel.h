@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/boxes/MessagePanel.h"
+#include "ui/Panel.h"
 
 /// Tells the player how much must be downloaded, and waits for his OK.
-class DownloadRequiredPanel : public MessagePanel {
-    OBJECT(DownloadRequiredPanel, MessagePanel)
+class DownloadRequiredPanel : public Panel {
+    OBJECT(DownloadRequiredPanel, Panel)
 public:
     Signal<> OnDownloadOk;
 

@@ -4,8 +4,8 @@
 #include "model/story/TutorialData.h"
 #include "net/HttpManager.h"
 #include "services/AnalyticsManager.h"
+#include "services/ServiceLocator.h"
 #include "tutorials/TutorialUtility.h"
-#include "ui/UIManager.h"
 
 FIELDS(StoryDialogWindow, _titleText, _okButton, _skip, _continueButton, _panelBGContinueButton, _contentContinueButton,
        _largeInChatImageButton, _chatMessage, _chatContentRect, _scrollView, _largeInChatImage)
@@ -38,10 +38,6 @@ void StoryDialogWindow::InitStoryWithoutTutorialFunctionality(const TutorialData
 }
 
 void StoryDialogWindow::Reset(bool onlyReading) {
-    if (State() == PanelState::Closing) {  // the story before is still fading out
-        OnClose();
-        _uiManager->Open(this);
-    }
     tavernBookLook = onlyReading;
     _messageIndex = 0;
     _delayUntilNext = _delayUntilReveal = NEVER;

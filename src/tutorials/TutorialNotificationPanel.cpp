@@ -3,7 +3,7 @@
 #include "model/story/TutorialData.h"
 #include "tutorials/StoryDialogWindow.h"
 #include "tutorials/TutorialUtility.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 FIELDS(TutorialNotificationPanel)
 
@@ -31,7 +31,7 @@ void TutorialNotificationPanel::ShowTutorialMessage() {
         _accountManager->SaveTutorialView(tutorial);
         OnViewed();
     } else {
-        auto* window = _uiManager->Open<StoryDialogWindow>();
+        auto* window = Reopen<StoryDialogWindow>();
         window->Init(tutorial);
         window->OnPanelClose.AddListenerOneShot(this, &TutorialNotificationPanel::OnViewed);
     }

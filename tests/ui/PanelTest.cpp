@@ -181,8 +181,8 @@ TEST_F(PanelTest, NoMessageVanishesUnread) {
     Robot::Settle();
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "From its action");
     Robot::Tap("_okButton");
-    MessageBoxPanel::ShowMessageBox("While it fades out", "");
     EXPECT_EQ(_ui->Get<MessageBoxPanel>()->State(), PanelState::Closing);
+    MessageBoxPanel::ShowMessageBox("While it fades out", "");
     Robot::Settle();
     EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_header").Value(), "While it fades out");
     Robot::Tap("_okButton");

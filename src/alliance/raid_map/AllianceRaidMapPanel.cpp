@@ -49,8 +49,7 @@ void AllianceRaidMapPanel::Init() {
     for (const Ref<Button>& button : _rewardDetailsButton)
         button->OnClick.AddListener(this, &AllianceRaidMapPanel::OpenRewardDetails);
     InitSelectedNode();
-    // The map behind it is gone at once, whoever closes the panel, and whoever comes back at once finds it closed.
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);
+    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the map behind it is gone at once, whoever closes it
     OnPanelClose.AddListener(this, [] {
         if (HomeState* home = HomeState::Current())
             home->LeaveView(HomeSubState::AllianceRaidMap);

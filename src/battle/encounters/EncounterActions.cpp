@@ -127,7 +127,7 @@ void Encounter::ShowTutorial() {
     _checkForTutorialPanelClosed = true;
     const TutorialData* tutorial = TutorialUtility::Available();
     if (tutorial && !tutorial->_storyDialogMessage.empty()) {
-        auto* window = ServiceLocator::Get<UIManager>()->Open<StoryDialogWindow>();
+        auto* window = Reopen<StoryDialogWindow>();
         window->Sequence = _currentSequence;
         window->Init(tutorial);
     } else if (_currentSequence)

@@ -8,7 +8,7 @@
 #include "model/loot/CraftItemData.h"
 #include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/IfThere.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 namespace ModPayments {
 
@@ -17,7 +17,7 @@ void ConfirmUnequip(const ModData& stone, Action takeOff) {
     if (!cost)
         takeOff();
     else if (AffordsOrOffers(*cost))
-        ServiceLocator::Get<UIManager>()->Open<ConfirmGemSpendPanel>()->ShowModUnequipCost(*cost, std::move(takeOff));
+        Reopen<ConfirmGemSpendPanel>()->ShowModUnequipCost(*cost, std::move(takeOff));
 }
 
 bool HasAll(const std::vector<CostData>& costs) {

@@ -68,7 +68,6 @@ void CampaignPanelCombo::Init() {
                 ShowCampaign(campaign, nullptr);
         });
     _topBar->Init(_accountManager, _staticDataManager);
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the way back may follow at once
 }
 
 void CampaignPanelCombo::OnOpen() {

@@ -78,8 +78,7 @@ void HomePanel::Init() {
     _topBarHUD->Init(_accountManager, _staticDataManager);
     _chat->Init();
 
-    // A panel that is still closing can't be opened, and the way back home may take only a few frames.
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);
+    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the yard behind it is gone at once
     UpdateVisuals();  // before anything wakes: the badges of hidden buttons needn't ask
 }
 

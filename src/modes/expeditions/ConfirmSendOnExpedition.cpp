@@ -2,19 +2,18 @@
 #include "account/AccountManager.h"
 #include "account/PrefsWrapper.h"
 #include "ui/CloseBy.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 FIELDS(ConfirmSendOnExpedition, _confirmButton, _closeButtons, _changeSettingsToggle, _message)
 
 void ConfirmSendOnExpedition::ShowExpeditionConfirm(std::string message, Action yesNoCallback) {
-    ServiceLocator::Get<UIManager>()->Open<ConfirmSendOnExpedition>()->ShowMessage(std::move(message), std::move(yesNoCallback));
+    Reopen<ConfirmSendOnExpedition>()->ShowMessage(std::move(message), std::move(yesNoCallback));
 }
 
 void ConfirmSendOnExpedition::Init() {
     Panel::Init();
     CloseBy(_closeButtons, this);
     _changeSettingsToggle->OnValueChanged.AddListener(this, &ConfirmSendOnExpedition::OnChangeSettingsToggle);
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the next question may follow at once
 }
 
 void ConfirmSendOnExpedition::ShowMessage(std::string message, Action yesNoCallback) {

@@ -42,8 +42,7 @@ void CloneTowerPanel::Init() {
         if (State() == PanelState::Open)
             Begin();
     });
-    // The tower behind it is gone at once, and whoever comes back at once finds it closed.
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);
+    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the tower behind it is gone at once
     OnPanelClose.AddListener(this, [] {
         if (HomeState* home = HomeState::Current())
             home->LeaveView(HomeSubState::CloneTower);

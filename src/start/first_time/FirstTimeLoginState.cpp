@@ -24,7 +24,7 @@
 #include "ui/BackKey.h"
 #include "ui/boxes/GameStateLoadingPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 DEBUG_MEMBER(FirstTimeLoginState::Debug_ForceBlankSceneLoadFailure,
              DebugToggleAttribute("Debug/Force first time blank scene load failure"))
@@ -78,7 +78,7 @@ void FirstTimeLoginState::ShowFirstTimeMessage() {
     const auto& messages = _staticDataManager->Get<TutorialGlobalsData>()->_firstTimeMessages;
     if (_firstTimeMessageIndex >= messages.size())
         return ShowChangeUsername();
-    auto* window = _uiManager->Open<StoryDialogWindow>();
+    auto* window = Reopen<StoryDialogWindow>();
     window->OnPanelClose.AddListenerOneShot([this] { ShowFirstTimeMessage(); });
     window->Init(messages[_firstTimeMessageIndex++]);  // may close at once, and must find the index advanced
 }

@@ -21,8 +21,8 @@
 #include "ui/boxes/ConfirmGemSpendPanel.h"
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/BreadcrumbManager.h"
+#include "ui/Reopen.h"
 #include "ui/toasts/ToastPause.h"
-#include "ui/UIManager.h"
 
 /// From a purchase to the end of what it brings: the panel is busy as long as one lives.
 class GachaShopPanel::Occupation {
@@ -134,7 +134,7 @@ void GachaShopPanel::HandlePurchaseComplete(const StoreEntryData* sourceStoreEnt
 void GachaShopPanel::BuyNext(StoreEntryData* entry, Entries bought) {
     auto buy = [this, entry, bought] { Start(PurcahseStoreEntryAsync(entry, bought)); };
     if (entry->_cost._currency._guid == _staticDataManager->Globals()->_hardCurrency._guid && entry->_cost._amount > 0)
-        _uiManager->Open<ConfirmGemSpendPanel>()->ShowMessage("Do you want to purchase this?", entry->_cost, buy);
+        Reopen<ConfirmGemSpendPanel>()->ShowMessage("Do you want to purchase this?", entry->_cost, buy);
     else
         buy();
 }

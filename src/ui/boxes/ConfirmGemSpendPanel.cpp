@@ -6,21 +6,20 @@
 #include "model/globals/GlobalsData.h"
 #include "ui/CloseBy.h"
 #include "ui/controls/QLVPurchaseButton.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 FIELDS(ConfirmGemSpendPanel, _confirmButton, _closeButtons, _changeSettingsToggle, _bodyText)
 
 static constexpr const char* PURCHASE_TEXT = "Do you want to purchase this?";
 
 void ConfirmGemSpendPanel::Show(const CostData& cost, Action yesNoCallback) {
-    ServiceLocator::Get<UIManager>()->Open<ConfirmGemSpendPanel>()->ShowHardCurrency(cost, std::move(yesNoCallback));
+    Reopen<ConfirmGemSpendPanel>()->ShowHardCurrency(cost, std::move(yesNoCallback));
 }
 
 void ConfirmGemSpendPanel::Init() {
     Panel::Init();
     CloseBy(_closeButtons, this);
     _changeSettingsToggle->OnValueChanged.AddListener(this, &ConfirmGemSpendPanel::OnChangeSettingsToggle);
-    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the next question may follow at once
 }
 
 void ConfirmGemSpendPanel::OnClose() {

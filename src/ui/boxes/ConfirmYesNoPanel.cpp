@@ -1,11 +1,11 @@
 #include "ui/boxes/ConfirmYesNoPanel.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 FIELDS(ConfirmYesNoPanel, _header, _message, _yesButton, _noButton)
 
 void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message, Action yesCallback) {
-    ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>()->ShowMessage(std::move(header), std::move(message),
-                                                                             std::move(yesCallback));
+    ServiceLocator::Get<UIManager>()->Get<ConfirmYesNoPanel>()->ShowMessage(std::move(header), std::move(message),
+                                                                            std::move(yesCallback));
 }
 
 Task<bool> ConfirmYesNoPanel::Confirms(std::string header, std::string message) {
@@ -17,11 +17,10 @@ Task<bool> ConfirmYesNoPanel::Confirms(std::string header, std::string message) 
 }
 
 void ConfirmYesNoPanel::Ask(std::string header, std::string message) {
-    if (State() == PanelState::Closing) {  // what is behind it would flash up between two questions
-        _animator->Finish();
-        _uiManager->Open(this);
-        _animator->Finish();
-    }
+    const bool wasThere = State() == PanelState::Closing;
+    Reopen(*this);
+    if (wasThere)
+        _animator->Finish();  // what is behind it would flash up between two questions
     _header->SetText(std::move(header));
     _message->SetText(std::move(message));
     _yesButton->OnClick.RemoveAllListeners();

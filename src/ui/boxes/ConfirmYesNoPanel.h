@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/boxes/MessagePanel.h"
+#include "ui/Panel.h"
 
 /// Asks before something that can't be undone. There is one: a new question takes the place of the old.
-class ConfirmYesNoPanel : public MessagePanel {
-    OBJECT(ConfirmYesNoPanel, MessagePanel)
+class ConfirmYesNoPanel : public Panel {
+    OBJECT(ConfirmYesNoPanel, Panel)
 public:
     static void ShowConfirmPanel(std::string header, std::string message, Action yesCallback);
     /// Waits for the answer. Whatever closes the box otherwise means no.

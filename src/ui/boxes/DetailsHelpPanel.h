@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/boxes/MessagePanel.h"
+#include "ui/Panel.h"
 
 /// A help text, long enough to be scrolled.
-class DetailsHelpPanel : public MessagePanel {
-    OBJECT(DetailsHelpPanel, MessagePanel)
+class DetailsHelpPanel : public Panel {
+    OBJECT(DetailsHelpPanel, Panel)
 public:
     static DetailsHelpPanel* ShowHelpBox(std::string header, std::string message);
     void ShowMessage(std::string header, std::string message);

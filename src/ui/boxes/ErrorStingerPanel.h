@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/boxes/MessagePanel.h"
+#include "ui/Panel.h"
 
 /// A short warning that goes away by itself. The next one takes its place.
-class ErrorStingerPanel : public MessagePanel {
-    OBJECT(ErrorStingerPanel, MessagePanel)
+class ErrorStingerPanel : public Panel {
+    OBJECT(ErrorStingerPanel, Panel)
 public:
     static void Show(std::string message);
     void Setup(std::string message);

@@ -2,12 +2,12 @@
 #include "engine/device/Device.h"
 #include "services/Settings.h"
 #include "ui/BackKey.h"
-#include "ui/UIManager.h"
+#include "ui/Reopen.h"
 
 FIELDS(MessageBoxPanel, _header, _message, _okButton, _discordButton)
 
 MessageBoxPanel* MessageBoxPanel::ShowMessageBox(std::string header, std::string message, bool forceCloseApp) {
-    auto* box = ServiceLocator::Get<UIManager>()->Open<MessageBoxPanel>();
+    auto* box = Reopen<MessageBoxPanel>();
     box->ShowMessage(std::move(header), std::move(message), forceCloseApp);
     return box;
 }
@@ -26,7 +26,6 @@ void MessageBoxPanel::Init() {
 
 void MessageBoxPanel::ShowMessage(std::string header, std::string message, bool forceCloseApp) {
     _messagesShown++;
-    StayForMessage();
     _forcesClose = forceCloseApp;
     _action = forceCloseApp ? Action(Device::Quit) : Action();
     ShowDiscord(false);

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/canvas/Text.h"
-#include "ui/boxes/MessagePanel.h"
+#include "ui/Panel.h"
 
 /// Tells the player one thing and waits for OK. There is one box: a new message takes the place of the old and its action.
-class MessageBoxPanel : public MessagePanel {
-    OBJECT(MessageBoxPanel, MessagePanel)
+class MessageBoxPanel : public Panel {
+    OBJECT(MessageBoxPanel, Panel)
 public:
     static MessageBoxPanel* ShowMessageBox(std::string header, std::string message, bool forceCloseApp = false);
     static MessageBoxPanel* ShowMessageBoxWithAction(std::string header, std::string message, Action action);
