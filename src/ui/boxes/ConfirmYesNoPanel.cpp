@@ -9,7 +9,7 @@ void ConfirmYesNoPanel::ShowConfirmPanel(std::string header, std::string message
 }
 
 Task<bool> ConfirmYesNoPanel::Confirms(std::string header, std::string message) {
-    auto* panel = ServiceLocator::Get<UIManager>()->Open<ConfirmYesNoPanel>();
+    auto* panel = ServiceLocator::Get<UIManager>()->Get<ConfirmYesNoPanel>();
     const auto answer = std::make_shared<bool>();
     panel->ShowMessage(std::move(header), std::move(message), [answer](bool yes) { *answer = yes; });
     co_await Until([panel] { return panel->State() != PanelState::Open; });
