@@ -13,5 +13,6 @@ struct ScratchDataFolder {
         std::filesystem::remove_all(Path, ignored);
     }
 
-    const std::filesystem::path Path = std::filesystem::temp_directory_path() / ("scratch-" + std::to_string(getpid()));
+    static inline const std::filesystem::path Path =
+        std::filesystem::temp_directory_path() / ("scratch-" + std::to_string(getpid()));
 };

@@ -19,6 +19,7 @@
 #include "tools/autoplay/Player.h"
 #include "tools/picture/WebP.h"
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <dlfcn.h>
 #include <execinfo.h>
@@ -273,6 +274,22 @@ static bool OpenEveryDoor(const JourneyOptions& options) {
     return complaints == 0;
 }
 
+/// Ctrl-C and `timeout` end it wherever it is, and nothing stays behind. SDL would make an event of them, which nobody awaits.
+static void EndBySignals() {
+    sigset_t ends;
+    sigemptyset(&ends);
+    sigaddset(&ends, SIGINT);
+    sigaddset(&ends, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+    std::thread([ends] {
+        int signal = 0;
+        sigwait(&ends, &signal);
+        std::error_code ignored;
+        std::filesystem::remove_all(ScratchDataFolder::Path, ignored);
+        std::_Exit(128 + signal);
+    }).detach();
+}
+
 int main(int argc, char** argv) {
     std::string_view option = argc > 1 ? argv[1] : "";
     const bool isEverything = option == "--everything";
@@ -288,9 +305,9 @@ int main(int argc, char** argv) {
         std::fputs(USAGE, stderr);
         return 2;
     }
+    EndBySignals();
     try {
         setenv("SDL_VIDEODRIVER", "offscreen", false);  // SDL_VIDEODRIVER=x11 lets one watch
-        setenv("SDL_NO_SIGNAL_HANDLERS", "1", true);    // Ctrl-C ends it
         if (option == "--monkey")
             return LetMonkeyPlay(std::stoi(argv[2]), isNewcomer, inWindow) ? 0 : 1;
         if (isEverything)
