@@ -187,7 +187,7 @@ void ArenaLadder::EarnBanners(DateTime day, const std::vector<Entry>& ladder) co
         const std::string& owner = ladder[i].Owner;
         if (!league || !IsMadeUp(owner))
             continue;
-        const int fights = Random::Unseeded().Next(0, season->_maxScoresPerDay + 1);
+        const int fights = Random::Default().Next(0, season->_maxScoresPerDay + 1);
         const int earned = fights * league->_battleBannerBaseValue / 2;
         _server.Boards.Put(*season, day, owner, banners[owner] + earned, *ladder[i].Squad);
     }

@@ -86,7 +86,7 @@ static BattleStartResponse StartBattle(GameServer& server, Caller& player, const
 
     BattleStartResponse response;
     const BattleMode& mode = ModeOf(server, battle);
-    response.BattleRandomSeed = mode.Seed ? mode.Seed(player) : Random::Unseeded().Next(1, std::numeric_limits<int>::max());
+    response.BattleRandomSeed = mode.Seed ? mode.Seed(player) : Random::Default().Next(1, std::numeric_limits<int>::max());
     response.BattleGuid = NewGuid();
     data.Run("INSERT INTO battle_under_way VALUES (?, ?, ?, ?)",
              {player.Account.Id, response.BattleGuid, battle._guid, ToJson(heroes, ClassNames::Left)});

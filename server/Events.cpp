@@ -168,7 +168,7 @@ static void Begin(Caller& player, const ScheduledEventData& event) {
     const std::shared_ptr<UserEvent> own = NewUserEvent(event);
     own->EventId = event._guid;
     own->StartDate = CurrentRound(event, player.Account);
-    own->EventRandomSeed = Random::Unseeded().Next(1, std::numeric_limits<int>::max());
+    own->EventRandomSeed = Random::Default().Next(1, std::numeric_limits<int>::max());
     player.Account.EventInfo.Edit().ActiveEvents.push_back(own);
     FillStall(player, event);  // alone: this may be a purchase, of what lies in another store
 }

@@ -100,7 +100,7 @@ LocalBackend::LocalBackend(const Options& options)
     };
     Handle("/api/", [game, seed = options.Seed](const ServerRequest& request) mutable {
         if (seed)
-            Random::Unseeded() = Random(*std::exchange(seed, {}));
+            Random::Default() = Random(*std::exchange(seed, {}));
         return game(request);
     });
     for (const char* path :

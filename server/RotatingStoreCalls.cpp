@@ -111,7 +111,7 @@ LootData Shelf::RollShards(const StoreItemQuery& slot) const {
     const size_t drawn = ListUtility::DrawByWeight(ranges, &ShardAmountChanceSet::Weight);
     const int amount =
         drawn < ranges.size()
-            ? Random::Unseeded().Next(ranges[drawn].ShardMin, std::max(ranges[drawn].ShardMin, ranges[drawn].ShardMax) + 1)
+            ? Random::Default().Next(ranges[drawn].ShardMin, std::max(ranges[drawn].ShardMin, ranges[drawn].ShardMax) + 1)
             : RollAmount(slot);
     return Pick(slot.LootType, choice, amount);
 }

@@ -4,8 +4,8 @@
 
 namespace RandomUtility {
 
-/// Between x and y, both included. Not for what a battle's outcome depends on.
-inline float RandomInRange(Vec2 minMax, Random& source = Random::Unseeded()) {
+/// Between x and y, both included.
+inline float RandomInRange(Vec2 minMax, Random& source = Random::Default()) {
     return minMax.x + (minMax.y - minMax.x) * float(source.NextDouble());
 }
 

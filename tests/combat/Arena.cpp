@@ -57,7 +57,7 @@ void Arena::Begin(std::string_view battleId, int seed) {
     Preload(Records->Globals()->_combatGlobals.Data());
     Finish(LoadScene(battle->_scene));
     Time::SetNow(100);
-    Random::Unseeded() = Random(seed);
+    Random::Default() = Random(seed);
     ServiceLocator::Get<RandomManager>()->Initialize(seed);
     Encounters->Initialize(battle, UnixTimeUtility::Now(), 0, true);
     Encounters->Start();

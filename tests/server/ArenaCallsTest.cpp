@@ -16,7 +16,7 @@ struct ArenaCallsTest : CallerTest {
         : CallerTest(Content::FolderBesideProgram() / "records") {
         for (int i = 0; i < 30; i++)
             Server.MadeUpGuilds.push_back("Guild " + std::to_string(i));
-        Random::Unseeded() = Random(1);
+        Random::Default() = Random(1);
         Admit("me");
     }
     void Admit(const std::string& id) {

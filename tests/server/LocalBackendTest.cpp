@@ -55,7 +55,7 @@ TEST_F(LocalBackendTest, TheRealtimeServerRefusesWhatACheatWouldSend) {
 TEST_F(LocalBackendTest, ASeedFixesWhatTheServerDraws) {
     LocalBackend server({.Built = Folder, .Seed = 7});
     server.Handle("/draw",
-                  [](const ServerRequest&) -> ServerReply { return {200, std::to_string(Random::Unseeded().NextDouble())}; });
+                  [](const ServerRequest&) -> ServerReply { return {200, std::to_string(Random::Default().NextDouble())}; });
     server.Start();
     Random random(7);
     for (int i = 0; i < 2; i++) {

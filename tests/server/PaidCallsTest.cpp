@@ -20,10 +20,10 @@
 /// A player of his own for each try, behind a real line.
 struct PaidCallWorld : CallerTest {
     PaidCallWorld() {
-        Random::Unseeded() = Random(1);
+        Random::Default() = Random(1);
         Line.Handle("/api/", [this](const ServerRequest& request) {
             CommonServiceProvider::Provider = this;
-            Random::Unseeded() = Random(1);
+            Random::Default() = Random(1);
             return Server.Answer(request);
         });
         Line.Start();

@@ -23,7 +23,7 @@ static constexpr double FEBRUARY = 1'769'904'000;  // of 2026, when everything i
 struct YearOfEventsTest : CallerTest {
     YearOfEventsTest()
         : CallerTest(Content::FolderBesideProgram() / "records") {
-        Random::Unseeded() = Random(1);
+        Random::Default() = Random(1);
     }
 
     void BeginOn(double day) {

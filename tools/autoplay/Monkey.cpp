@@ -67,7 +67,7 @@ Monkey::Monkey(int seed, bool isNewcomer)
     , _isNewcomer(isNewcomer)
     , _random(seed) {
     Gl::Start();  // films are shown by it, even without a window
-    Random::Unseeded() = Random(seed);
+    Random::Default() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
         const bool isOfProvider =  // a desktop has none; and what was paid for in vain comes only at the next start
             line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||

@@ -58,7 +58,7 @@ static constexpr const char* USAGE =
 
 struct Options {
     std::string Battle;
-    int Seed = Random::Unseeded().Next(1, INT_MAX);
+    int Seed = Random::Default().Next(1, INT_MAX);
     std::vector<Fight::Hero> Heroes;
     Fight::Hand PlayedBy = Fight::Hand::Autoplay;
     bool ShowsLog = false;

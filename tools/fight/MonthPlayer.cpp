@@ -45,7 +45,7 @@ MonthPlayer::MonthPlayer(Fight& fight, const Habits& habits)
     , _habits(habits)
     , _server(":memory:", Neighbours(Content::FolderBesideProgram() / "neighbours.json"))
     , _now(FIRST_DAY) {
-    Random::Unseeded() = Random(1);
+    Random::Default() = Random(1);
     Clock::Stop(_now);
     _server.MadeUpGuilds = FromJson<std::vector<std::string>>(ReadFile(Content::FolderBesideProgram() / "rivals.json"));
     _server.People.MoveIn(_server);

@@ -127,7 +127,7 @@ Task<> BattleLoadSubState::LoadPhase() {
 void BattleLoadSubState::BeginFirstPhase() {
     _battleState->PhaseState = BattlePhaseState::NotStarted;
     _random->Initialize(_battleParams->RandomSeed);
-    Random::Unseeded() = Random(_battleParams->RandomSeed);  // some choices of a fight draw from it
+    Random::Default() = Random(_battleParams->RandomSeed);  // some choices of a fight draw from it
     if (_battleState->BattleType() == BattleType::DailyDungeon)
         GrantDailyBuffs();
     for (FormationData* formation : _battleParams->SquadFormations)

@@ -22,8 +22,8 @@ static const Color CYAN{0, 1, 1, 1};
 
 /// Aiming decides nothing: what it draws from the battle's source is put back.
 struct KeptRandom {
-    Random Before = Random::Unseeded();
-    ~KeptRandom() { Random::Unseeded() = Before; }
+    Random Before = Random::Default();
+    ~KeptRandom() { Random::Default() = Before; }
 };
 
 static ActiveAbilityAimType AimTypeOf(const Ability& ability) { return ability.ActiveAbilityData->AimType(); }

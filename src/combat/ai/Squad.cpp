@@ -104,7 +104,7 @@ void Squad::SetRandomActiveAbilityUnit() {
     });
     if (!candidates.Any())
         return;
-    _activeAbilityUnit = candidates[Random::Unseeded().Next(0, candidates.Count())];
+    _activeAbilityUnit = candidates[Random::Default().Next(0, candidates.Count())];
     OnActiveAbilityUnitChanged.Invoke(ActiveAbilityUnit());
 }
 

@@ -8,7 +8,7 @@ DEBUG_MEMBER(NavMeshUtility::CrashTheGame, DebugButtonAttribute("Debug/Navmesh R
 
 namespace NavMeshUtility {
 
-static float RandomSigned() { return float(Random::Unseeded().NextDouble()) * 2 - 1; }
+static float RandomSigned() { return float(Random::Default().NextDouble()) * 2 - 1; }
 
 static bool KeepApart(const Unit& a, const Unit& b) {
     return a.PlayerControlled == b.PlayerControlled || (a.CharacterClassData && b.CharacterClassData);

@@ -46,14 +46,14 @@ public:
             _values->push_back(T((*this)[i % count]));
         return std::move(*this).CutTo(n);
     }
-    /// Not by the battle's seed.
+    /// By `Random::Default()`.
     [[nodiscard]] FilterableScope TakeRandom(int n, bool fillWithDupes = false) && {
         const int count = Count();
         if (count <= n && !fillWithDupes)
             return std::move(*this);
         ListUtility::Shuffle(*_values);
         while (count > 0 && Count() < n)
-            _values->push_back(T((*this)[Random::Unseeded().Next(0, count)]));
+            _values->push_back(T((*this)[Random::Default().Next(0, count)]));
         return std::move(*this).CutTo(n);
     }
     void Remove(const T& item) {

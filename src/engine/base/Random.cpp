@@ -64,7 +64,7 @@ static Random WithAnySeed() {
     return Random(seed);
 }
 
-Random& Random::Unseeded() {
+Random& Random::Default() {
     thread_local Random source = WithAnySeed();
     return source;
 }

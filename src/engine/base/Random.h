@@ -12,9 +12,9 @@ public:
     /// From 0 up to but not including 1.
     double NextDouble();
 
-    /// For choices that need not come out the same again; a test can put one with a seed in its place.
-    /// Each thread has its own, since a server may run beside a client.
-    static Random& Unseeded();
+    /// For whoever is given no other. A battle puts one with its seed in this place, and so what is only seen must not draw from
+    /// it. Each thread has its own, since a server may run beside a client.
+    static Random& Default();
     /// For what is only seen or heard, so that a battle comes out the same whether it is watched or not.
     static Random& Cosmetic();
 

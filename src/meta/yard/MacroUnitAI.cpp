@@ -252,7 +252,7 @@ void MacroUnitAI::OnTap() {
         return;
     PlayRandomEmote(Behaviour()._onTapEmotes);
     LookAtPlayer();
-    auto percent = [] { return Random::Unseeded().Next(0, 10000) / 100; };
+    auto percent = [] { return Random::Default().Next(0, 10000) / 100; };
     if (!Behaviour()._canSpeechBubble || percent() >= 25)
         return;
     int rarity = percent();

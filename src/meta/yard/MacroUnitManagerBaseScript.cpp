@@ -97,7 +97,7 @@ Task<bool> MacroUnitManagerBaseScript::SpawnUnit(const UnitData* unitDef, const 
         co_return false;
     _spawningUnitDataIds.insert(id);
     Locator* start = arrival.SpawnOnLocator.Get();
-    if (!start && !_unitLocatorSet->TryGetRandomLocator(ENTRANCE, Random::Unseeded().Next(0, INT_MAX), start)) {
+    if (!start && !_unitLocatorSet->TryGetRandomLocator(ENTRANCE, Random::Default().Next(0, INT_MAX), start)) {
         Log::Error("failed to find entrance locator");
         co_return false;
     }

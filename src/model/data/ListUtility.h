@@ -5,7 +5,7 @@
 #include <limits>
 #include <vector>
 
-/// What is done to lists everywhere. Choices without a generator come out differently each time.
+/// What is done to lists everywhere. Choices without a generator are drawn by `Random::Default()`.
 struct ListUtility {
     template <class T> static T TakeAt(std::vector<T>& list, size_t index) {
         T taken = std::move(list.at(index));
@@ -27,7 +27,7 @@ struct ListUtility {
     }
 
     /// One of them, which stays in the list; an empty one if there is none.
-    template <class T> static T TakeRandom(const std::vector<T>& list, Random& random = Random::Unseeded()) {
+    template <class T> static T TakeRandom(const std::vector<T>& list, Random& random = Random::Default()) {
         return list.empty() ? T() : list[size_t(random.Next(0, int(list.size())))];
     }
     template <class T> static T GetRandom(const std::vector<T>& list) { return TakeRandom(list); }
@@ -38,7 +38,7 @@ struct ListUtility {
     }
     /// The index of an entry, drawn by whole weights; the list's size if none has a weight. Draws once in any case.
     template <class T, class WeightOf>
-    static size_t DrawByWeight(const std::vector<T>& list, WeightOf weightOf, Random& random = Random::Unseeded()) {
+    static size_t DrawByWeight(const std::vector<T>& list, WeightOf weightOf, Random& random = Random::Default()) {
         int64_t total = 0;
         for (const T& entry : list)
             total += std::invoke(weightOf, entry);
@@ -48,6 +48,6 @@ struct ListUtility {
     }
     template <class T> static void Shuffle(std::vector<T>& list) {
         for (size_t n = list.size(); n > 1; n--)
-            std::swap(list[size_t(Random::Unseeded().Next(0, int(n)))], list[n - 1]);
+            std::swap(list[size_t(Random::Default().Next(0, int(n)))], list[n - 1]);
     }
 };

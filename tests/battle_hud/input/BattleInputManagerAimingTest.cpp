@@ -157,9 +157,9 @@ TEST_F(AimingTest, ThePreviewLeavesRingsOfAbilitiesAndTheBattlesChanceAlone) {
     again._abilityEffect->_effectType = EffectType::UseAbility;
     again._abilityEffect->_chainAbility = &moonfall;
 
-    Random before = Random::Unseeded();
+    Random before = Random::Default();
     Pull(PixelOf(EPIC_BUTTON), PixelOf(NEAR));
     EXPECT_FALSE(Marked().empty());
-    EXPECT_EQ(Random::Unseeded().NextDouble(), before.NextDouble());
+    EXPECT_EQ(Random::Default().NextDouble(), before.NextDouble());
     EXPECT_LT(glm::distance(PixelOf("_epicAbilityGroup/_dragIcon"), Finger), 1);
 }

@@ -16,7 +16,7 @@
 
 YardTest::YardTest()
     : Servers({.Built = Content::FolderBesideProgram().parent_path(), .RealtimeKey = TEST_REALTIME_KEY}) {
-    Random::Unseeded() = Random(1);
+    Random::Default() = Random(1);
     Content::UseFolder(Content::FolderBesideProgram());
     Servers.Start();
     UseServers(Servers.Url());

@@ -44,7 +44,7 @@ TEST(RandomManagerTest, StreamsAreApart) {
 }
 
 TEST(RandomTest, AServerOnAnotherThreadDrawsForItself) {
-    Random::Unseeded() = Random(1);
-    std::thread([] { Random::Unseeded().Next(0, 100); }).join();
-    EXPECT_EQ(Random::Unseeded().Next(0, 100), 24);
+    Random::Default() = Random(1);
+    std::thread([] { Random::Default().Next(0, 100); }).join();
+    EXPECT_EQ(Random::Default().Next(0, 100), 24);
 }

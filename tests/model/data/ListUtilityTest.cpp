@@ -15,7 +15,7 @@ TEST(ListUtilityTest, TakesAndShuffles) {
     EXPECT_EQ(ListUtility::TakeRandom(list), "");
     EXPECT_THROW(ListUtility::TakeLast(list), std::out_of_range);
 
-    Random::Unseeded() = Random(1);  // draws 0.24, 0.11, 0.46
+    Random::Default() = Random(1);  // draws 0.24, 0.11, 0.46
     list = {"a", "b", "c"};
     ListUtility::Shuffle(list);
     EXPECT_EQ(list, (std::vector<std::string>{"b", "c", "a"}));

@@ -59,7 +59,7 @@ static const char* const WORLD = R"([
 struct LootUtilityTest : RulesTest {
     LootUtilityTest()
         : RulesTest(WORLD) {
-        Random::Unseeded() = Random(7);
+        Random::Default() = Random(7);
     }
     const LootBoxData* Box(const char* id) { return Get<LootBoxData>(id); }
     void Own(const char* unit, int level = 1) {

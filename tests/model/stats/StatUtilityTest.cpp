@@ -96,7 +96,7 @@ TEST_F(StatUtilityTest, ModifiersAreDrawnByWeight) {
     StatModifierWeightedList list;
     for (int weight : {1, 0, 3})
         list.List.emplace_back()._weight = weight;
-    Random::Unseeded() = Random(1);  // draws 0.24, 0.11, 0.46, 0.77, 0.65
+    Random::Default() = Random(1);  // draws 0.24, 0.11, 0.46, 0.77, 0.65
     for (int index : {0, 0, 2, 2, 2})
         EXPECT_EQ(list.RollWeightedModifier(), index);
     EXPECT_EQ(StatModifierWeightedList().RollWeightedModifier(), 0);
