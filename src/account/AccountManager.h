@@ -106,6 +106,10 @@ public:
     bool IsBehind() const { return _isBehind; }
     /// Quietly asks for all of the account. If it fails, again after the next action, and at home.
     void CatchUp();
+    /// The account is on its way.
+    bool IsFetching() const { return _isFetching; }
+    /// Waits for the account that is on its way, or asks for it. False if it didn't come.
+    Task<bool> BringUpToDate();
     /// Grows with each change, also with one that the server may have made unheard.
     int Changes() const { return _changes; }
     /// Nothing before the first one has come. It has all its sections.
@@ -323,7 +327,7 @@ private:
     std::shared_ptr<::UserAccount> _userAccount;
     DateTime _day;  // the server's date when all of the account last came
     int _changes = 0;
-    bool _isBehind = false, _isFetching = false;
+    bool _isBehind = false, _isFetching = false, _isTrading = false;
     std::shared_ptr<::AllianceInfo> _allianceInfo;
     int _allianceClock = 0;                       // counts questions and news
     int _allianceToldAt = 0, _membersToldAt = 0;  // when what is known of them was true

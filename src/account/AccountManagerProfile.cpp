@@ -14,6 +14,7 @@ bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today()
 
 Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
     const FlagGuard fetching(_isFetching);
+    co_await Until([this] { return !_isTrading; });  // or, asked again, the server would sell him what is new in that place
     HttpResponse<::UserAccount> reply;
     do {
         reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
@@ -28,6 +29,16 @@ void AccountManager::CatchUp() {
     _changes++;
     if (_userAccount && !_isFetching)
         Start(FetchAccount());
+}
+
+Task<bool> AccountManager::BringUpToDate() {
+    const bool isComing = _isFetching;
+    co_await Until([this] { return !_isFetching; });
+    if (!isComing || _isBehind) {  // it may have been asked for while there was no connection
+        CatchUp();
+        co_await Until([this] { return !_isFetching; });
+    }
+    co_return !_isBehind;
 }
 
 Task<> AccountManager::RefreshAccount() {

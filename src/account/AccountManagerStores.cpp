@@ -1,4 +1,5 @@
 #include "account/ServerAction.h"
+#include "engine/base/FlagGuard.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
 #include "model/costs/CurrencyData.h"
@@ -17,6 +18,9 @@ Task<std::optional<std::vector<LootData>>> AccountManager::PurchaseStoreEntry(St
 }
 
 Task<bool> AccountManager::RefreshRotatingStore(bool playerRefresh, RotatingStoreType storeType, std::string eventId) {
+    std::optional<FlagGuard> trading;
+    if (playerRefresh)
+        trading.emplace(_isTrading);
     const Complaint unasked{.Title = nullptr};  // the shop asks again and again by itself
     co_return Finish(co_await _networkManager->RefreshRotatingStore(playerRefresh, storeType, eventId),
                      playerRefresh ? Complaint{"Error"} : unasked);
@@ -24,6 +28,7 @@ Task<bool> AccountManager::RefreshRotatingStore(bool playerRefresh, RotatingStor
 
 Task<std::optional<std::vector<LootData>>> AccountManager::PurchaseRotatingStoreItem(RotatingStoreType storeType, int itemIndex,
                                                                                      std::string eventId) {
+    const FlagGuard trading(_isTrading);
     co_return FinishWithLoot(co_await _networkManager->PurchaseRotatingStoreItem(storeType, itemIndex, eventId), {"Error"});
 }
 

@@ -49,7 +49,7 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     auto* accounts = ServiceLocator::Get<AccountManager>();
     const int changes = accounts->Changes();
     const std::string question = call.Body.empty() ? "" : call.Path + call.Body;
-    if (!accounts->IsBehind())
+    if (!accounts->IsBehind() && _keepsCalls.use_count() == 1)
         _unanswered.clear();
     const std::string* lost = _unanswered.Find(question);
     const bool wasLost = lost;

@@ -105,6 +105,9 @@ public:
 
     /// Once the player is signed in.
     void Initialize();
+    /// While anybody keeps what this answers, a lost call that is asked again stays the same one, though the account has come
+    /// meanwhile: the player hasn't seen that yet.
+    std::shared_ptr<void> KeepCalls() const { return _keepsCalls; }
 
     /// What every event that analytics are told begins with.
     Properties CreateAnalyticsBaseProperties() const;
@@ -287,6 +290,7 @@ private:
 
     Optional<MemoryMonitor> _ramMonitor;
     Properties _unanswered;  // questions and their ids: until the player sees what came of one, he means the same call
+    const std::shared_ptr<bool> _keepsCalls = std::make_shared<bool>();
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };

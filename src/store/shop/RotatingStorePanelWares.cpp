@@ -10,6 +10,7 @@
 #include "model/loot/IItemData.h"
 #include "model/store/StoreGlobalsData.h"
 #include "model/store/StoreUtility.h"
+#include "net/HttpManager.h"
 #include "store/shop/OverflowShardsPanel.h"
 #include "store/shop/RotatingStoreItemCard.h"
 #include "store/shop/RotatingStorePanel.h"
@@ -134,9 +135,9 @@ void RotatingStorePanel::OnItemShopRefresh() {
 
 /// Those that he was tired of may have gone by themselves.
 Task<> RotatingStorePanel::RefreshItemShopAsync(RotatingStoreType type, std::string eventId, int filled) {
-    WaitingGuard waiting;
-    co_await Until([] { return !StoreItems::AreBeingRenewed; });
-    if (LastFilled(*StoreUtility::GetStoreData(type, eventId), eventId) == filled)
+    const WaitingGuard waiting;
+    const auto untilHeKnows = ServiceLocator::Get<HttpManager>()->KeepCalls();
+    if (co_await StoreItems::AreKnown(type, eventId) && LastFilled(*StoreUtility::GetStoreData(type, eventId), eventId) == filled)
         co_await _accountManager->RefreshRotatingStore(true, type, eventId);
     Redraw();
 }

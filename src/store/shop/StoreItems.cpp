@@ -9,6 +9,7 @@
 #include "model/loot/IItemData.h"
 #include "model/loot/LootUtility.h"
 #include "model/store/StoreUtility.h"
+#include "net/HttpManager.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "ui/boxes/ErrorStingerPanel.h"
@@ -95,26 +96,59 @@ bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId) {
     });
 }
 
-/// Once the shop knows what the server has laid there.
-static Task<bool> IsOnShelf(RotatingStoreType storeType, Item item, std::string eventId) {
-    if (AreBeingRenewed) {
-        WaitingGuard waiting;
-        co_await Until([] { return !AreBeingRenewed; });
-    }
-    co_return std::ranges::any_of(In(*StoreUtility::GetStoreData(storeType, eventId), eventId),
-                                  [&](const Item& held) { return ToJson(*held) == ToJson(*item); });
+static bool IsListOld(RotatingStoreType storeType, const std::string& eventId) {
+    const auto* accounts = ServiceLocator::Get<AccountManager>();
+    const RotatingStoreData& store = *StoreUtility::GetStoreData(storeType, eventId);
+    return accounts->IsBehind() || accounts->IsFetching() ||
+           (StoreUtility::GetStoreInventory(PlayerAccount(), store, eventId) &&
+            StoreUtility::TimeUntilNextStoreRefresh(PlayerAccount(), store, eventId) <= 0);
 }
 
-/// A slot is bought by its number, whatever lies in it by then.
+Task<bool> AreKnown(RotatingStoreType storeType, std::string eventId) {
+    co_await Until([] { return !AreBeingRenewed; });
+    if (!IsListOld(storeType, eventId) || co_await ServiceLocator::Get<AccountManager>()->BringUpToDate())
+        co_return true;
+    ErrorStingerPanel::Show(CONNECTION_LOST);
+    co_return false;
+}
+
+/// Nothing if something else lies there.
+static std::optional<PricedItem> FindOnShelf(RotatingStoreType storeType, const RotatingStoreItem& item,
+                                             const std::string& eventId) {
+    const RotatingStoreData& store = *StoreUtility::GetStoreData(storeType, eventId);
+    for (const Item& held : In(store, eventId))
+        if (held->ItemIndex == item.ItemIndex && ToJson(held->Item) == ToJson(item.Item))
+            return PricedItem{held, StoreUtility::GetCostForStoreItem(PlayerAccount(), store, held->ItemIndex, eventId)};
+    return {};
+}
+
+static std::nullopt_t Refuse(const char* reason) {
+    ErrorStingerPanel::Show(reason);
+    return std::nullopt;
+}
+
+/// A slot is bought by its number, whatever lies in it by then: so only by a list that is up to date.
+static Task<std::optional<std::vector<LootData>>> BuyAsSeen(RotatingStoreType storeType, Item item, std::string eventId) {
+    const char* const GONE = "The store doesn't have that any more.";
+    const auto seen = FindOnShelf(storeType, *item, eventId);
+    if (!seen)
+        co_return Refuse(GONE);
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    const WaitingGuard waiting;
+    const auto untilHeKnows = ServiceLocator::Get<HttpManager>()->KeepCalls();
+    const bool mayHaveBoughtIt = accounts->IsBehind();  // by a try whose answer was lost, and which is told once more
+    if (!co_await AreKnown(storeType, eventId))
+        co_return std::nullopt;
+    const auto held = FindOnShelf(storeType, *item, eventId);
+    if (!held || (held->Of->Purchased && !mayHaveBoughtIt))
+        co_return Refuse(GONE);
+    if (!held->Of->Purchased && ToJson(held->Cost) != ToJson(seen->Cost))
+        co_return Refuse("It has another price now.");
+    co_return co_await accounts->PurchaseRotatingStoreItem(storeType, item->ItemIndex, eventId);
+}
+
 Task<> Buy(RotatingStoreType storeType, Item item, std::string eventId) {
-    if (!co_await IsOnShelf(storeType, item, eventId))
-        co_return ErrorStingerPanel::Show("The store doesn't have that any more.");
-    std::optional<std::vector<LootData>> loot;
-    {
-        WaitingGuard waiting;
-        loot = co_await ServiceLocator::Get<AccountManager>()->PurchaseRotatingStoreItem(storeType, item->ItemIndex, eventId);
-    }
-    if (loot)
+    if (const auto loot = co_await BuyAsSeen(storeType, item, eventId))
         ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
 }
 

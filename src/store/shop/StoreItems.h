@@ -18,6 +18,8 @@ std::vector<Shared<RotatingStoreItem>> Shuffled(std::vector<Shared<RotatingStore
 bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId);
 /// The shop has asked for new wares.
 inline bool AreBeingRenewed = false;
+/// Waits for wares that are on their way, or may be. If they don't come, says so and answers false.
+Task<bool> AreKnown(RotatingStoreType storeType, std::string eventId);
 /// Pays for it and hands over what it brings, or says that there are other wares by now.
 Task<> Buy(RotatingStoreType storeType, Shared<RotatingStoreItem> item, std::string eventId);
 

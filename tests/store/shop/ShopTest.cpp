@@ -1,3 +1,4 @@
+#include "engine/device/Device.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/RotatingStoreInfo.h"
 #include "model/account/TrainingXPInfo.h"
@@ -86,6 +87,47 @@ struct ShopTest : StoreTest {
         }
     }
     static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
+    /// The shop at noon. All that lies there are seven echoes, as never again, and one that can be had is named "old".
+    void ShowOldWares() {
+        Clock::Set(1'772'452'800);
+        Restart();
+        ChangeOnServer(Account().Id, [](UserAccount& account) {
+            for (Shared<RotatingStoreItem>& item : account.StoreInfo.Edit().ItemShop.StoreItems) {
+                const auto old = std::make_shared<RotatingStoreItem>(Cloned(*item));
+                old->Item = {LootType::Currency, 7, Records().Get<CurrencyData>("echoes")};
+                item = old;
+            }
+        });
+        Restart();
+        Screens::StoreTab(&Stores()._rotatingItemShop);
+        Robot::Settle();
+        for (RotatingStoreItemCard* card : Canvas::Screen().Owner().GetAllInChildren<RotatingStoreItemCard>())
+            if (card->Owner().GetInChildren<QLVPurchaseButton>()->Interactable())
+                card->Owner().SetName("old");
+        Robot::At("old").Owner().GetInParents<Scroll>()->ScrollToCenter(Robot::At("old"));
+        Robot::Run(1);
+        Servers.TakeCalls();
+    }
+    /// Also when asked whether he wants it.
+    void BuyOldWare() {
+        Robot::Tap("old/_purchaseButton");
+        ASSERT_TRUE(WaitUntil([] {
+            for (const char* yes : {"ConfirmYesNoPanel/_yesButton", "ConfirmGemSpendPanel/_confirmButton"})
+                if (Robot::CanTap(yes))
+                    Robot::Tap(yes);
+            return Robot::Find("WaitingPanel") || Robot::Find("ErrorStingerPanel/_text");
+        })) << Player::Sees();
+    }
+    bool HasAsked(const char* path) {
+        return std::ranges::any_of(Servers.TakeCalls(), [&](const std::string& call) { return call.find(path) != call.npos; });
+    }
+    void ExpectNothingBought(const Goods& before, const std::string& notice) {
+        ASSERT_TRUE(WaitUntil([] { return Robot::Find("ErrorStingerPanel/_text"); })) << Player::Sees();
+        EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), notice);
+        EXPECT_FALSE(HasAsked("purchaserotatingstoreitem"));
+        EXPECT_EQ(Holdings(), before);
+    }
+    static constexpr int UNTIL_THE_AFTERNOONS_WARES = 4 * 3600;
     /// The name of the store that is open.
     static std::string ShownStore() {
         Robot::Settle();
@@ -241,41 +283,97 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
 }
 
 TEST_F(ShopTest, WhoBuysWhileTheWaresAreRenewedPaysForNoneThatHeHasntSeen) {
-    Clock::Set(1'772'452'800);  // at noon
-    Restart();
-    ChangeOnServer(Account().Id, [](UserAccount& account) {
-        for (Shared<RotatingStoreItem>& item : account.StoreInfo.Edit().ItemShop.StoreItems) {
-            const auto old = std::make_shared<RotatingStoreItem>(Cloned(*item));
-            old->Item._isBonusLoot = true;  // as none of the new ones
-            item = old;
-        }
-    });
-    Restart();
-    Screens::StoreTab(&Stores()._rotatingItemShop);
-    Robot::Settle();
+    ShowOldWares();
+    const Goods before = Holdings();
     Servers.Set({.What = Fault::Slow, .Path = "/api/store/refreshrotatingstore", .Seconds = 1000});
-    auto hasAsked = [&](const char* path) {
-        return std::ranges::any_of(Servers.TakeCalls(), [&](const std::string& call) { return call.ends_with(path); });
-    };
-    Clock::Set(Clock::Now() + 4 * 3600);  // the afternoon's wares are due
-    ASSERT_TRUE(WaitUntil([&] { return hasAsked("refreshrotatingstore"); }));
-    const int gold = Has("gold"), gems = Gems();
-    for (RotatingStoreItemCard* card : Canvas::Screen().Owner().GetAllInChildren<RotatingStoreItemCard>())
-        if (card->Owner().GetInChildren<QLVPurchaseButton>()->Interactable())
-            card->Owner().SetName("old");
-    Robot::At("old").Owner().GetInParents<Scroll>()->ScrollToCenter(Robot::At("old"));
-    Robot::Run(1);
-    Robot::Tap("old/_purchaseButton");
-    ASSERT_TRUE(WaitUntil([] {
-        for (const char* yes : {"ConfirmYesNoPanel/_yesButton", "ConfirmGemSpendPanel/_confirmButton"})
-            if (Robot::CanTap(yes))
-                Robot::Tap(yes);
-        return Robot::Find("WaitingPanel");
-    })) << Player::Sees();
+    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+    ASSERT_TRUE(WaitUntil([&] { return HasAsked("refreshrotatingstore"); }));
+    BuyOldWare();
     Servers.Set({});
-    ASSERT_TRUE(WaitUntil([] { return Robot::Find("ErrorStingerPanel/_text"); })) << Player::Sees();
-    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "The store doesn't have that any more.");
-    EXPECT_FALSE(hasAsked("purchaserotatingstoreitem"));
-    EXPECT_EQ(Has("gold"), gold);
-    EXPECT_EQ(Gems(), gems);
+    ExpectNothingBought(before, "The store doesn't have that any more.");
+}
+
+TEST_F(ShopTest, WhoGaveUpAskingForNewWaresBuysNoneByTheOldList) {
+    ShowOldWares();
+    const Goods before = Holdings();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    Robot::Run(1);
+    BuyOldWare();
+    ExpectNothingBought(before, "The connection was lost.");
+
+    Robot::Run(3);
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
+    BuyOldWare();
+    Servers.Set({});
+    ExpectNothingBought(before, "The store doesn't have that any more.");
+    LoggedErrors().clear();
+}
+
+TEST_F(ShopTest, NobodyPaysForNewWaresThatHaveComeUnheard) {
+    ShowOldWares();
+    const Goods before = Holdings();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    Robot::Run(1);
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
+    Robot::Tap("RotatingStorePanel/_refreshButton");
+    Robot::Settle();
+    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !Robot::Find("WaitingPanel"); }));
+    Robot::Settle();
+    EXPECT_EQ(Holdings(), before);
+    LoggedErrors().clear();
+}
+
+TEST_F(ShopTest, WhoComesBackWhenTheWaresHaveChangedBuysNoneBeforeHisAccountHasCome) {
+    ShowOldWares();
+    const Goods before = Holdings();
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
+    Device::SetPaused(true);
+    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+    Device::SetPaused(false);
+    ASSERT_TRUE(WaitUntil([&] { return HasAsked("auth/login"); }));
+    BuyOldWare();
+    Servers.Set({});
+    ExpectNothingBought(before, "The store doesn't have that any more.");
+}
+
+TEST_F(ShopTest, WhatHisOwnLostTryHasBoughtIsPaidOnceAndShown) {
+    ShowOldWares();
+    const Goods before = Holdings();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    BuyOldWare();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_EQ(WaitForBox(), "Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Robot::Run(1);
+    EXPECT_EQ(Holdings(), before);
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 0.5});
+    BuyOldWare();
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    Restart();
+    EXPECT_EQ(Has("echoes"), 7);
+    LoggedErrors().clear();
+}
+
+TEST_F(ShopTest, WhoIsAskedAboutAPurchaseAndComesBackLaterGetsWhatHeHasSeen) {
+    ShowOldWares();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/store/purchaserotatingstoreitem", .Status = 503, .Times = 1});
+    BuyOldWare();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
+    Device::SetPaused(true);
+    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+    Device::SetPaused(false);
+    Robot::Run(5);
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_EQ(Has("echoes"), 7);
+    LoggedErrors().clear();
 }
