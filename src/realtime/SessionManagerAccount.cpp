@@ -26,10 +26,18 @@ static Task<> Relink(const RealtimeClient* client, RealtimeSession from, Realtim
     std::rethrow_exception(failure);
 }
 
+static void RememberWhetherLinked(const RealtimeUser& user) {
+    const std::string key = LoginKeys::LINKED_ACCOUNT + user.id;
+    if (Preferences::Has(key) != user.IsLinked())
+        user.IsLinked() ? Preferences::SetInt(key, 1) : Preferences::Delete(key);
+}
+
 Task<RealtimeAccount> SessionManager::GetAccount() {
     try {
         RealtimeSession session = co_await GetSession();
-        co_return co_await RequireClient().GetAccount(session);
+        RealtimeAccount account = co_await RequireClient().GetAccount(session);
+        RememberWhetherLinked(account.user);
+        co_return account;
     } catch (const std::exception& error) {
         Log::Error(error);
         throw;

@@ -1,10 +1,12 @@
 #include "store/IAPPurchasingManager.h"
 #include "account/AccountManager.h"
+#include "account/LoginKeys.h"
 #include "account/LPSKManager.h"
 #include "account/ServerAction.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/base/MemberName.h"
 #include "engine/device/Analytics.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/SignIn.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInfo.h"
@@ -21,6 +23,25 @@
 #include "ui/Reopen.h"
 
 static constexpr const char* PURCHASE_ERROR = "Purchase Error";
+
+/// Under which the preferences keep the guild that has paid.
+static std::string PayerKey(const StoreProduct& product) { return "PaidBy " + product.TransactionId; }
+
+static std::optional<StoreProduct> FindUnfinished(std::string StoreProduct::* field, const std::string& value) {
+    for (StoreProduct& product : Purchases::Unfinished())
+        if (product.*field == value)
+            return std::move(product);
+    return {};
+}
+
+static bool IsUnfinished(const StoreProduct& product) {
+    return FindUnfinished(&StoreProduct::TransactionId, product.TransactionId).has_value();
+}
+
+static void Finish(const StoreProduct& product) {
+    Purchases::Confirm(product);
+    Preferences::Delete(PayerKey(product));
+}
 
 /// Stands in for the platform's own dialog where there is no real store.
 static Task<bool> AskPlayer(StoreProduct product) {
@@ -79,9 +100,19 @@ Task<std::optional<std::vector<LootData>>> IAPPurchasingManager::InitiatePurchas
         MessageBoxPanel::ShowMessageBox(PURCHASE_ERROR, "Product Id not found. You were not charged.");
         co_return std::nullopt;
     }
+    const auto paidFor = FindUnfinished(&StoreProduct::Id, storeEntry->_iapIdentifier);
+    if (paidFor && IsOfAnotherGuild(*paidFor)) {
+        MessageBoxPanel::ShowMessageBox(PURCHASE_ERROR,
+                                        "Another guild has paid for this on this device and still waits for it. You "
+                                        "can buy it once that guild has signed in here again.");
+        co_return std::nullopt;
+    }
     _purchaseLoot.reset();
     _purchaseInProgress = storeEntry->_iapIdentifier;
-    Purchases::Buy(_purchaseInProgress);
+    if (paidFor)
+        Start(CompletePurchaseAsync(*paidFor));
+    else
+        Purchases::Buy(_purchaseInProgress);
     while (!_purchaseInProgress.empty())
         co_await NextFrame();
     co_return std::exchange(_purchaseLoot, {});
@@ -93,16 +124,47 @@ PurchaseProcessingResult IAPPurchasingManager::ProcessPurchase(const StoreProduc
     return PurchaseProcessingResult::Pending;
 }
 
+bool IAPPurchasingManager::IsOfAnotherGuild(const StoreProduct& product) const {
+    const std::string payer = Preferences::GetString(PayerKey(product));
+    return !payer.empty() && payer != _accountManager->UserAccount()->Id && Preferences::Has(LoginKeys::LINKED_ACCOUNT + payer);
+}
+
+Task<> IAPPurchasingManager::FinishPurchases() {
+    if (!_canSell)
+        co_return;
+    for (const StoreProduct& product : Purchases::Unfinished()) {
+        co_await Until([this] { return !_serverPurchaseInProgress; });
+        co_await CompletePurchaseAsync(product);
+        if (_accountManager->IsBehind() && IsUnfinished(product))
+            co_return;  // without a connection he is asked only once
+    }
+}
+
 Task<> IAPPurchasingManager::CompletePurchaseAsync(StoreProduct product) {
+    if (IsOfAnotherGuild(product))
+        co_return;
+    Preferences::SetString(PayerKey(product), _accountManager->UserAccount()->Id);
     const bool isPlayersOwn = product.Id == _purchaseInProgress;
     while (isPlayersOwn && _serverPurchaseInProgress)  // something left over, which he doesn't wait for
         co_await NextFrame();
     if (_serverPurchaseInProgress)
-        co_return;  // this one waits for the next start
+        co_return;  // this one waits for the next start, or for the player who buys it once more
+
+    if (isPlayersOwn && !IsUnfinished(product)) {  // it has come meanwhile, and been shown
+        _purchaseInProgress.clear();
+        co_return;
+    }
 
     std::optional<std::vector<LootData>> loot;
     if (StoreEntryData* entry = GetStoreEntryForIapId(product.Id)) {
-        loot = co_await Grant(entry, product);
+        try {
+            loot = co_await Grant(entry, product);
+        } catch (const GrantedToAnother&) {
+            Finish(product);
+            if (isPlayersOwn)
+                Purchases::Buy(product.Id);  // he hasn't bought one yet
+            co_return;
+        }
         if (loot && !loot->empty() && !isPlayersOwn)
             _gameStateManager->GetState<RewardState>()->EnterState(entry, *loot);
     } else {
@@ -120,15 +182,9 @@ Task<> IAPPurchasingManager::CompletePurchaseAsync(StoreProduct product) {
 
 Task<std::optional<std::vector<LootData>>> IAPPurchasingManager::Grant(StoreEntryData* storeEntry, StoreProduct product) {
     FlagGuard granting(_serverPurchaseInProgress);
-    std::optional<std::vector<LootData>> loot;
-    try {
-        loot = co_await _accountManager->PurchaseStoreEntry(storeEntry, product.Receipt, product.TransactionId);
-    } catch (const GrantedToAnother&) {
-        Purchases::Confirm(product);
-        co_return std::nullopt;
-    }
+    auto loot = co_await _accountManager->PurchaseStoreEntry(storeEntry, product.Receipt, product.TransactionId);
     if (loot && !loot->empty()) {
-        Purchases::Confirm(product);
+        Finish(product);
         TrackPurchase(product);
     } else {
         Log::Error("No loot was returned for purchase!");

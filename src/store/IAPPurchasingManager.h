@@ -8,7 +8,8 @@ class GameStateManager;
 struct StoreEntryData;
 
 /// The one place where real money is spent. Whatever the platform's store delivers, now or what was left over from the last time,
-/// is granted by the game server, and only then finished with the platform.
+/// is granted by the game server, and only then finished with the platform. It waits for the guild that has paid, as long as that
+/// can come back.
 class IAPPurchasingManager : public StoreListener {
 public:
     /// Once, after signing in.
@@ -16,8 +17,10 @@ public:
     /// The platform's store has answered, be it that it can't sell.
     bool Initialized() const { return _initialized; }
 
-    /// Buys one bundle for the player. Nothing if he didn't get it.
+    /// Buys one bundle for the player, or brings him the one that he has paid for already. Nothing if he didn't get it.
     Task<std::optional<std::vector<LootData>>> InitiatePurchase(const StoreEntryData* storeEntry);
+    /// Before the player leaves. What the server doesn't grant now stays where it is.
+    Task<> FinishPurchases();
     /// Of several with one product the first counts.
     static StoreEntryData* GetStoreEntryForIapId(const std::string& iapId);
 
@@ -28,7 +31,8 @@ public:
 
 private:
     Task<> CompletePurchaseAsync(StoreProduct product);
-    /// And finishes it with the platform.
+    bool IsOfAnotherGuild(const StoreProduct& product) const;
+    /// And finishes it with the platform. Throws GrantedToAnother.
     Task<std::optional<std::vector<LootData>>> Grant(StoreEntryData* storeEntry, StoreProduct product);
     void TrackPurchase(const StoreProduct& product) const;
 

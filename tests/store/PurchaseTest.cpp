@@ -1,12 +1,14 @@
 #include "battle/session/BattleState.h"
 #include "combat/units/UnitManager.h"
 #include "engine/device/Purchases.h"
+#include "engine/device/SignIn.h"
 #include "meta/home/HomeState.h"
 #include "model/battle/BattleData.h"
 #include "rewards/RewardState.h"
 #include "services/GameStateManager.h"
 #include "start/Client.h"
 #include "start/LoginState.h"
+#include "store/IAPPurchasingManager.h"
 #include "tests/store/StoreTest.h"
 
 /// A pouch of 550 gems, for real money, while the client or the server fails.
@@ -29,6 +31,46 @@ struct PurchaseTest : StoreTest {
         EXPECT_EQ(Gems(), 1550);
         EXPECT_FALSE(WasRewarded());
     }
+    /// By whom he can come back.
+    void LinkFacebook() {
+        SignIn::LocalFacebook.Refuses = false;
+        Screens::Account();
+        ASSERT_TRUE(WaitFor("AccountPanel/_facebookButton"));
+        Robot::Tap("AccountPanel/_facebookButton");
+        EXPECT_EQ(WaitForBox(), "Link Success | Account was successfully linked.");
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitFor("AccountPanel/_facebookUnlinkButton"));
+        Robot::Tap("AccountPanel/_closeButton");
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    void PayInVain() {
+        Pay();
+        EXPECT_TRUE(WaitForBox().starts_with("Purchase Error | ")) << Player::Sees();
+        Robot::Tap("MessageBoxPanel/_okButton");
+        Screens::Store.Close(false);
+        ASSERT_TRUE(PlayUntilHome());
+    }
+    /// And gives up whatever he is asked about on the way.
+    void LogOut() {
+        Screens::Account();
+        Robot::Run(1);
+        Robot::Tap("AccountPanel/_resetButton");
+        ASSERT_TRUE(WaitUntil([] {
+            for (const char* answer : {"ConfirmYesNoPanel/_yesButton", "NetworkRetryPanel/_closeButton"})
+                if (Robot::CanTap(answer))
+                    Robot::Tap(answer);
+            return Robot::CanTap("LoginPanel/_guestButton");
+        })) << Player::Sees();
+    }
+    /// Until all that was delivered has been granted and seen.
+    void SignInBy(const char* button) {
+        Player.Answered.clear();
+        ASSERT_TRUE(WaitFor(button));
+        Robot::Tap(button);
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        Robot::Run(2);
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    }
     void GoToBattle() {
         Screens::Store.Close(false);
         Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge"));
@@ -42,6 +84,8 @@ struct PurchaseTest : StoreTest {
         auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
         return battle->Active() && battle->CurrentStateName() == "BattleInProgressState";
     }
+    void TearDown() override { SignIn::LocalFacebook = {}; }
+    static constexpr const char *GUEST = "LoginPanel/_guestButton", *FACEBOOK = "LoginPanel/_facebookButton";
     static constexpr const char* CALL = "/api/store/purchasestoreentry";
 };
 
@@ -143,5 +187,77 @@ TEST_F(PurchaseTest, ARefusalLeavesTheMoneyWithTheStoreUntilTheServerGrants) {
     EXPECT_EQ(Purchases::Unfinished().size(), 1u);
     Servers.Set({});
     ExpectGemsAfterRestart(true);
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, WhatWasPaidForIsFinishedByTheNextTapAndNotPaidTwice) {
+    for (Fault::Kind lost : {Fault::CutLine, Fault::NoReply, Fault::Refused}) {
+        SCOPED_TRACE(lost);
+        const int gems = Gems();
+        Servers.Set({.What = lost, .Path = CALL, .Status = 503});
+        Pay();
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        EXPECT_EQ(WaitForBox(), "Purchase Error | The connection was lost.");
+        Robot::Tap("MessageBoxPanel/_okButton");
+        Servers.Set({});
+        Robot::Run(1);
+        Buy("buy-gem-pouch");
+        ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+        EXPECT_EQ(Gems(), gems + 550);
+        EXPECT_TRUE(Purchases::Unfinished().empty());
+        Restart();
+    }
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, WhatALinkedGuildHasPaidForWaitsForIt) {
+    LinkFacebook();
+    const std::string payer = Account().Id;
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 503});
+    Pay();
+    Client::Stop();
+    Launch();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(PlayUntilHome());
+    LogOut();
+    Servers.Set({});
+    SignInBy(GUEST);
+    EXPECT_NE(Account().Id, payer);
+    EXPECT_FALSE(WasRewarded());
+    Start(ServiceLocator::Get<IAPPurchasingManager>()->InitiatePurchase(Records().Get<StoreEntryData>("buy-gem-pouch")));
+    EXPECT_EQ(WaitForBox(), "Purchase Error | Another guild has paid for this on this device and still waits for it. You can buy "
+                            "it once that guild has signed in here again.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(PlayUntilHome());
+
+    LogOut();
+    SignInBy(FACEBOOK);
+    EXPECT_EQ(Account().Id, payer);
+    EXPECT_TRUE(WasRewarded());
+    EXPECT_EQ(Gems(), 1550);
+    EXPECT_TRUE(Purchases::Unfinished().empty());
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, WhoLogsOutFirstGetsWhatHeHasPaidFor) {
+    LinkFacebook();
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 400, .Times = 1});
+    PayInVain();
+    LogOut();
+    EXPECT_TRUE(Purchases::Unfinished().empty());
+    SignInBy(FACEBOOK);
+    EXPECT_EQ(Gems(), 1550);
+    LoggedErrors().clear();
+}
+
+TEST_F(PurchaseTest, WhatAGuestHasPaidForGoesToHisNextGuild) {
+    Servers.Set({.What = Fault::Refused, .Path = CALL, .Status = 400, .Times = 1});
+    PayInVain();
+    LogOut();
+    SignInBy(GUEST);
+    EXPECT_TRUE(WasRewarded()) << "nobody can come back to the old one";
+    EXPECT_TRUE(Purchases::Unfinished().empty());
     LoggedErrors().clear();
 }

@@ -69,9 +69,8 @@ Monkey::Monkey(int seed, bool isNewcomer)
     Gl::Start();  // films are shown by it, even without a window
     Random::Default() = Random(seed);
     _sinkBefore = Log::SetSink([this](Log::Level level, std::string_view line) {
-        const bool isOfProvider =  // a desktop has none; and what was paid for in vain comes only at the next start
-            line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos ||
-            line.find("ExistingPurchasePending") != line.npos;
+        const bool isOfProvider =  // a desktop has none
+            line.find("Facebook") != line.npos || line.find(StandIn().Error) != line.npos;
         const bool isOfWriting =  // no code and no account that he makes up is any
             line.find("claimredeemcode") != line.npos || line.find("There is no such account : ") != line.npos ||
             line.find("An id can't have blanks") != line.npos;

@@ -38,6 +38,8 @@ const StoreProduct* Find(std::string_view id);
 void Buy(const std::string& productId);
 /// Finishes a product that was answered `Pending`.
 void Confirm(const StoreProduct& product);
+/// What was paid for and waits to be finished: of each product one at most.
+std::vector<StoreProduct> Unfinished();
 
 struct FailureDescription {
     std::string Message, StoreErrorCode;
@@ -52,7 +54,6 @@ struct LocalState : StandIn {
     std::function<Task<bool>(StoreProduct product)> AskPlayer;
 };
 inline LocalState Local;
-std::vector<StoreProduct> Unfinished();
 /// As the store does at the next start.
 void DeliverAgain();
 

@@ -24,6 +24,7 @@
 #include "model/globals/GlobalsData.h"
 #include "net/NetworkSettings.h"
 #include "realtime/SessionManager.h"
+#include "store/IAPPurchasingManager.h"
 #include "ui/boxes/ConfirmYesNoPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
@@ -139,12 +140,7 @@ Task<> AccountPanel::UpdateSocialVisuals() {
     }
 }
 
-bool AccountPanel::AnyAccountLinked() const {
-    if (!_nakamaAccount)
-        return false;
-    const RealtimeUser& user = _nakamaAccount->user;
-    return !user.facebook_id.empty() || !user.google_id.empty() || !user.gamecenter_id.empty() || !user.apple_id.empty();
-}
+bool AccountPanel::AnyAccountLinked() const { return _nakamaAccount && _nakamaAccount->user.IsLinked(); }
 
 Task<std::optional<AuthenticationResult>> AccountPanel::SignInWith(SocialPlatformType platformType) {
     AuthenticationResult result = co_await SocialAuthentication::Authenticate(platformType, false);
@@ -286,10 +282,17 @@ void AccountPanel::OnEmailButton() {
     Device::OpenLink(link + "?subject=" + Http::Escape("Feedback for Gravemoor") + "&body=" + Http::Escape(body));
 }
 
+/// With all that this guild has paid for. What a guest still waits for goes to his next one: he never comes back to this.
+static Task<> LogOut() {
+    const WaitingGuard waiting;
+    co_await ServiceLocator::Get<IAPPurchasingManager>()->FinishPurchases();
+    SocialAuthentication::ForgetPlayer(true);
+}
+
 void AccountPanel::OnResetButton() {
     ConfirmYesNoPanel::ShowConfirmPanel("Are you sure?", LOGOUT_TEXT, [this] {
         if (AnyAccountLinked())
-            SocialAuthentication::ForgetPlayer(true);
+            Start(LogOut());
         else
             ConfirmYesNoPanel::ShowConfirmPanel("Warning", GUEST_LOGOUT_TEXT, [] { SocialAuthentication::ForgetPlayer(true); });
     });

@@ -31,6 +31,9 @@ struct RealtimeUser {
     VALUE(RealtimeUser)
     std::string id, username, display_name, avatar_url;
     std::string google_id, gamecenter_id, facebook_id, apple_id;
+
+    /// He can come back from any device.
+    bool IsLinked() const { return !google_id.empty() || !gamecenter_id.empty() || !facebook_id.empty() || !apple_id.empty(); }
 };
 
 struct RealtimeAccount {
