@@ -188,13 +188,14 @@ void CloneTowerPanel::OnFrame() {
 
 /// Once it is known which floor is the next: the answer to the last fight may have been lost.
 Task<> CloneTowerPanel::SetOut() {
-    if (_accountManager->IsBehind()) {
+    bool isKnown = !_accountManager->IsBehind();
+    if (!isKnown) {
         const WaitingGuard waiting;
-        co_await _accountManager->RefreshAccount();
+        isKnown = co_await _accountManager->BringUpToDate();
     }
     if (State() != PanelState::Open)
         co_return;
-    if (_accountManager->IsBehind())
+    if (!isKnown)
         co_return void(MessageBoxPanel::ShowMessageBox("Clone Tower Error", CONNECTION_LOST));
     _currentBattle = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
     if (!_currentBattle)
