@@ -8,6 +8,7 @@
 #include "tests/meta/yard/YardTest.h"
 #include "tests/server/TestServer.h"
 #include "ui/boxes/MessageBoxPanel.h"
+#include "ui/Reopen.h"
 
 struct StoryDialogWindowTest : YardTest {
     StoryDialogWindowTest() {
@@ -20,7 +21,7 @@ struct StoryDialogWindowTest : YardTest {
     }
 
     void Show(const TutorialData* tutorial) {
-        Ui->Open<StoryDialogWindow>()->Init(tutorial);
+        Reopen<StoryDialogWindow>()->Init(tutorial);
         Robot::Run(0.4f);
     }
     /// A sign a line, `.` while it is typed and `#` once it can be read; then OK when that is offered.
@@ -75,7 +76,7 @@ TEST_F(StoryDialogWindowTest, TheNextStoryMayBeginWhileTheLastOneFades) {
     Show(&Story);
     EXPECT_EQ(After("_skip"), "###OK");
     Window->OnPanelClose.AddListenerOneShot(
-        [&] { Ui->Open<StoryDialogWindow>()->Init(Records->Get<TutorialData>("advice-smithy")); });
+        [&] { Reopen<StoryDialogWindow>()->Init(Records->Get<TutorialData>("advice-smithy")); });
     After("_okButton");
     Robot::Run(0.5f);
     EXPECT_EQ(Window->State(), PanelState::Open);
@@ -85,7 +86,7 @@ TEST_F(StoryDialogWindowTest, TheNextStoryMayBeginWhileTheLastOneFades) {
 
 TEST_F(StoryDialogWindowTest, ReadingItAgainChangesNothing) {
     Story._forceHomeStateAndCloseUI = Story._forceHomeStateAndCloseUIAfterViewed = true;
-    Ui->Open<StoryDialogWindow>()->InitStoryWithoutTutorialFunctionality(&Story);
+    Reopen<StoryDialogWindow>()->InitStoryWithoutTutorialFunctionality(&Story);
     Robot::Run(0.4f);
     After("_skip");
     After("_okButton");

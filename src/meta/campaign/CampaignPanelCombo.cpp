@@ -68,6 +68,7 @@ void CampaignPanelCombo::Init() {
                 ShowCampaign(campaign, nullptr);
         });
     _topBar->Init(_accountManager, _staticDataManager);
+    OnPanelClose.AddListener(_animator.Get(), &Animator::Finish);  // the map has no motion, and would stay behind the rest
 }
 
 void CampaignPanelCombo::OnOpen() {
