@@ -18,6 +18,7 @@
 #include "model/squads/TacticsData.h"
 #include "model/units/UnitData.h"
 #include "ui/boxes/ErrorStingerPanel.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/QLVPurchaseButton.h"
 
 FIELDS(PvpSetupPanel, _allyTacticsSelect, _rosterSort, _allySquadInfo, _enemySquadInfo, _enemyName, _energyText,
@@ -46,6 +47,10 @@ void PvpSetupPanel::Init() {
     });
 }
 
+std::shared_ptr<Breadcrumb> PvpSetupPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this] { ShowHeroesOfNow(); });
+}
+
 bool PvpSetupPanel::MakeCard() {
     if (_rosterSlots.size() >= PlayerAccount().UnlockedCharacters().size())
         return false;
@@ -67,6 +72,7 @@ void PvpSetupPanel::Setup(const BattleStartParameters& battleParams) {
         names.push_back(tactic->_displayName);
     _allyTacticsSelect->SetOptions(std::move(names));
     DeselectSlot();
+    _rosterSort->SetValueSilently(int(SortMethod::Default));
     FillRoster();
     _allySquadInfo->Setup(int(OwnSquad().size()));
     const TacticsData* own = GetCurrentlySelectedTactic();
@@ -91,8 +97,7 @@ void PvpSetupPanel::FillRoster() {
         } else
             _rosterSlots[i]->Clear();
     }
-    _rosterSort->SetValueSilently(int(SortMethod::Default));
-    _sortCharacters->SortRoster(SortMethod::Default, _rosterSlots);
+    _sortCharacters->SortRoster(SortMethod(_rosterSort->Value()), _rosterSlots);
 }
 
 /// Of more heroes than there are places the first ones stand there, and nobody twice.
@@ -189,11 +194,18 @@ void PvpSetupPanel::ApplySquadLoadout(int, const SquadLoadout& loadout) {
     ShowLineup();
 }
 
-void PvpSetupPanel::ShowLineup() {
+/// Whoever comes back from elsewhere may have recruited or geared up somebody.
+void PvpSetupPanel::ShowHeroesOfNow() {
+    _lineup = SquadLineup(_battleStartParameters, *_lineup);
+    FillRoster();
+    ShowLineup(true);
+}
+
+void PvpSetupPanel::ShowLineup(bool haveHeroesChanged) {
     const SquadMembers& squad = OwnSquad();
     for (size_t i = 0; i < squad.size(); i++) {
         CharacterSlotButton* cell = _activeAllySlots[i];
-        if (!cell || (squad[i] && cell->CurrentUnit() == CharacterUtils::GetUnitData(squad[i].get())))
+        if (!cell || (!haveHeroesChanged && squad[i] && cell->CurrentUnit() == CharacterUtils::GetUnitData(squad[i].get())))
             continue;
         cell->Clear();
         if (!squad[i])

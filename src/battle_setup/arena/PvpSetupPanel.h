@@ -19,6 +19,7 @@ public:
     Signal<> GoButtonSignal, BackButtonSignal;
 
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// Behind a loading screen, so that the first opening is as quick as the later ones.
     void MakeCardsAhead();
     /// After opening it.
@@ -47,7 +48,8 @@ private:
     void ShowRival();
     void SetupGrid(const TacticsData& tactic, bool isEnemy);
     CharacterSlotButton& CellAt(bool isEnemy, size_t index);
-    void ShowLineup();
+    void ShowHeroesOfNow();
+    void ShowLineup(bool haveHeroesChanged = false);
     void UpdateGoButton();
 
     void SelectSlot(CharacterSlotButton* cell);

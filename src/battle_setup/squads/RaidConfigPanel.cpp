@@ -34,6 +34,7 @@
 #include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
+#include "ui/Breadcrumb.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
@@ -69,7 +70,10 @@ void RaidConfigPanel::Init() {
     _autoslotBtn->OnClick.AddListener(this, &RaidConfigPanel::AutoslotCharacters);
     _clearButton->OnClick.AddListener(this, &RaidConfigPanel::Clear);
     _sortRosterDropDown->SetOptions({"Default", "Level", "Role", "Faction", "DamageType"});
-    _sortRosterDropDown->OnValueChanged.AddListener(this, &RaidConfigPanel::SortRoster);
+    _sortRosterDropDown->OnValueChanged.AddListener(this, [this](int) {
+        SortRoster();
+        _rosterScroll->SetPosition(0);
+    });
     for (int index = 0; const Ref<Toggle>& speed : _autoPlayToggles)
         speed->OnValueChanged.AddListener(this, [this, index = index++](bool on) {
             if (on)
@@ -82,6 +86,10 @@ void RaidConfigPanel::Init() {
             BackButtonSignal.Invoke();
     });
     InitPresets();
+}
+
+std::shared_ptr<Breadcrumb> RaidConfigPanel::BreadCrumb() {
+    return std::make_shared<BreadcrumbPanel>(this, [this] { ShowHeroesOfNow(); });
 }
 
 void RaidConfigPanel::InitPresets() {
@@ -134,6 +142,7 @@ void RaidConfigPanel::Setup(const BattleStartParameters& startParams) {
     const bool canFight = FillSquads();
     ShowLineup();
     _squadsScroll->SetPosition(0);
+    _rosterScroll->SetPosition(0);
     if (!canFight)
         return;
     if (Type() == BattleType::AllianceRaid)

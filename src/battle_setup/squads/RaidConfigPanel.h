@@ -22,6 +22,7 @@ public:
     std::function<Task<bool>(std::string nodeId, bool cancel)> AllianceRaidNodeInProgress;
 
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void MakeCardsAhead();
     /// After opening it.
     void Setup(const BattleStartParameters& startParams);
@@ -62,8 +63,9 @@ private:
     bool FillSquads();
     void SortRoster();
     void ApplyLoadout(int squadIndex, const SquadLoadout& loadout);
-    void ShowLineup();
-    void ShowSlot(CharacterSlotButton& slot, SquadLineup::Place place);
+    void ShowHeroesOfNow();
+    void ShowLineup(bool haveHeroesChanged = false);
+    void ShowSlot(CharacterSlotButton& slot, SquadLineup::Place place, bool hasHeroChanged);
     void UpdateRosterSlot(CharacterSlotButton& button);
     void ShowTowerHealth(CharacterSlotButton& button, const Character* character) const;
     bool ShouldShowLoyaltyHeart(const Character* character) const;

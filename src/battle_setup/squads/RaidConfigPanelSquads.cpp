@@ -79,10 +79,7 @@ void RaidConfigPanel::FillRoster() {
     SortRoster();
 }
 
-void RaidConfigPanel::SortRoster() {
-    _sortCharacters->SortRoster(SortMethod(_sortRosterDropDown->Value()), _slotButtons);
-    _rosterScroll->SetPosition(0);
-}
+void RaidConfigPanel::SortRoster() { _sortCharacters->SortRoster(SortMethod(_sortRosterDropDown->Value()), _slotButtons); }
 
 /// "A tier 3 Brannoc", "A Moorfolk OR Hearth character".
 static std::string Described(const CharacterRequirementData& requirement) {
@@ -147,13 +144,20 @@ std::vector<FormationData*> RaidConfigPanel::GetSquadFormations() const {
     return formations;
 }
 
-void RaidConfigPanel::ShowLineup() {
+/// Whoever comes back from elsewhere may have recruited or geared up somebody.
+void RaidConfigPanel::ShowHeroesOfNow() {
+    _lineup = SquadLineup(_startParams, *_lineup);
+    FillRoster();
+    ShowLineup(true);
+}
+
+void RaidConfigPanel::ShowLineup(bool haveHeroesChanged) {
     const Shared<Character> mainTank = GetMainTank();
     const int squads = int(_lineup->Squads().size());
     for (int squad = 0; squad < squads; squad++) {
         SquadConfigElement& element = *_squadConfigs[size_t(squad)];
         for (const Ref<CharacterSlotButton>& slot : element.SlotButtons())
-            ShowSlot(*slot, {squad, slot->SlotIndex()});
+            ShowSlot(*slot, {squad, slot->SlotIndex()}, haveHeroesChanged);
         element.UpdateSquadInfo();
         element.UpdateFormation();
         element.UpdateMainTankIndicator(mainTank);
@@ -168,14 +172,14 @@ void RaidConfigPanel::ShowLineup() {
         _savePresetPanel->SetSquadList(_squadConfigs[size_t(_lineup->SelectedSquad)].Get());
 }
 
-void RaidConfigPanel::ShowSlot(CharacterSlotButton& slot, SquadLineup::Place place) {
+void RaidConfigPanel::ShowSlot(CharacterSlotButton& slot, SquadLineup::Place place, bool hasHeroChanged) {
     const Shared<Character>& hero = _lineup->Squads()[size_t(place.Squad)][size_t(place.Slot)];
     const bool isFixed = _lineup->IsFixed(place);
     slot.TapAllowed(!isFixed);
     slot.ShowLocked(isFixed || ForceAutoSlot());
     if (!hero)
         return slot.Clear();
-    if (slot.CurrentUnit() == CharacterUtils::GetUnitData(hero.get()))
+    if (!hasHeroChanged && slot.CurrentUnit() == CharacterUtils::GetUnitData(hero.get()))
         return;
     slot.SlotUnit(hero, hero->IsNPC, {}, {}, false, !hero->IsNPC && ShouldShowLoyaltyHeart(hero.get()));
     slot.SetRecommendedDamageTypes(true);

@@ -33,6 +33,15 @@ SquadLineup::SquadLineup(const BattleStartParameters& startParams)
             }
 }
 
+SquadLineup::SquadLineup(const BattleStartParameters& startParams, const SquadLineup& before)
+    : SquadLineup(startParams) {
+    SelectedSquad = before.SelectedSquad;
+    _fixed = before._fixed;
+    for (const Shared<Character>& hero : _roster)
+        if (const std::optional<Place> place = before.PlaceOf(hero->UnitDataID))
+            At(*place) = hero;
+}
+
 std::vector<SquadMembers> SquadLineup::LentSquads(const BattleData& battle) {
     std::vector<SquadMembers> squads;
     for (int size : battle._squadSizes)

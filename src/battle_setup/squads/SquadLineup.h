@@ -20,6 +20,8 @@ public:
 
     /// With the heroes whom the battle lends in their places, and nobody else.
     explicit SquadLineup(const BattleStartParameters& startParams);
+    /// With those who stood there `before`, as they are now.
+    SquadLineup(const BattleStartParameters& startParams, const SquadLineup& before);
 
     /// The squad that fills first.
     int SelectedSquad = 0;

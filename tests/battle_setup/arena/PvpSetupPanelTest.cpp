@@ -8,6 +8,7 @@
 #include "model/squads/TacticsData.h"
 #include "model/units/UnitData.h"
 #include "tests/battle_setup/squads/SquadsTest.h"
+#include "ui/Breadcrumb.h"
 
 /// The advanced player before a rival who has recorded more heroes than there are places.
 struct PvpSetupPanelTest : SquadsTest {
@@ -126,4 +127,23 @@ TEST_F(PvpSetupPanelTest, TheSquadAndItsTacticAreThereTheNextTime) {
     SetGauntlets(0);
     EXPECT_TRUE(Robot::Find("_goButtonPurchase")) << "the last gauntlet has gone meanwhile";
     EXPECT_FALSE(Robot::Find("_goButton"));
+}
+
+TEST_F(PvpSetupPanelTest, WhoComesBackFindsTheHeroesAsTheyAreNowAndHisSquadAsHeLeftIt) {
+    TapPlace(nullptr);
+    TapHero("odo");
+    Robot::At<Dropdown>("_rosterSort").SetValue(int(SortMethod::Role));
+    const std::string squad = Squad();
+    const std::shared_ptr<Breadcrumb> way = Screen->BreadCrumb();
+    Screen->Close(false);
+    Robot::Run(1);
+    ChangeHero("tamsin", [](Character& tamsin) { tamsin.CurrentLevel = 3; });
+    ChangeHero("odo", [](Character& odo) { odo.CurrentLevel = 4; });
+    way->Load();
+    Robot::Run(0.6f);
+    EXPECT_EQ(Squad(), squad);
+    EXPECT_EQ(Screen->GetCharacters(), std::vector{Hero("odo")}) << "the one of before would fight";
+    EXPECT_EQ(TextAt(At(Find("_allyGrid", "odo")) + "/_level"), "4");
+    EXPECT_EQ(TextAt(At(Find("_rosterListConent", "tamsin")) + "/_level"), "3");
+    EXPECT_EQ(Robot::At<Dropdown>("_rosterSort").Value(), int(SortMethod::Role));
 }

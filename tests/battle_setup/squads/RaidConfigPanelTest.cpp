@@ -321,6 +321,33 @@ TEST_F(RaidConfigPanelTest, AHeroMayBeGoneFromTheAccountWhileHisCardIsShown) {
     EXPECT_EQ(Shown(), "brannoc - -");
 }
 
+TEST_F(RaidConfigPanelTest, WhoComesBackFindsTheHeroesAsTheyAreNowAndHisSquadsAsHeLeftThem) {
+    Lend("brannoc");
+    Open({2, 5});
+    Pick({"odo"});
+    Squad(1)->OnSelected.Invoke(Squad(1));
+    Pick({"corvin", "kestra", "durgan", "isolde"});
+    ChooseFormation("Home Ground");
+    Robot::At<Dropdown>("_sortRosterDropDown").SetValue(int(SortMethod::Role));
+    const std::string squads = Shown();
+    const std::vector<FormationData*> formations = Screen->GetSquadFormations();
+
+    const std::shared_ptr<Breadcrumb> way = Screen->BreadCrumb();
+    Screen->Close(false);
+    Robot::Run(1);
+    LetMorwenJoin();
+    ChangeHero("odo", [](Character& odo) { odo.CurrentLevel = 4; });
+    way->Load();
+    Robot::Run(0.4f);
+    EXPECT_TRUE(Screen->GetSlotForCharacter(Hero("morwen").get()));
+    EXPECT_EQ(TextAt(Card("odo") + "/_level"), "4");
+    EXPECT_EQ(TextAt(At(Squad(0)->SlotButtons()[1].Get()) + "/_level"), "4");
+    EXPECT_EQ(Screen->GetSquads().at(0).at(1), Hero("odo")) << "the one of before would fight";
+    EXPECT_EQ(Shown(), squads);
+    EXPECT_EQ(Screen->GetSquadFormations(), formations);
+    EXPECT_EQ(Robot::At<Dropdown>("_sortRosterDropDown").Value(), int(SortMethod::Role));
+}
+
 /// A node of the alliance's raid, whose reservation the server grants or refuses a second later.
 struct RaidNodeTest : RaidConfigPanelTest {
     static Task<bool> Answer(bool granted) {
