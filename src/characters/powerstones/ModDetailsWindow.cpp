@@ -50,6 +50,7 @@ void ModDetailsWindow::Init(Shared<::Mod> mod, Shared<::Mod> compareWithOther, b
     _sparks->SetActive(false);
 
     _mod = std::move(mod);
+    _compared = std::move(compareWithOther);
     _data = ModsUtility::ModData(_mod.get());
     _modIcon->Init(_mod, false, true, false);
     _modName->SetText(_data ? Format("Tier {0} {1}", _data->_tier, MemberName(_data->_modShape)) : "");
@@ -57,8 +58,8 @@ void ModDetailsWindow::Init(Shared<::Mod> mod, Shared<::Mod> compareWithOther, b
         _fuseButton->SetInteractable(_data && ModsUtility::GetNextTierMod(_data));
     EnableLockButton(false);
     ShowWearer();
-    ShowMainStat(compareWithOther.get());
-    ShowSubstats(compareWithOther.get(), showNewSubstats);
+    ShowMainStat(_compared.get());
+    ShowSubstats(_compared.get(), showNewSubstats);
 }
 
 void ModDetailsWindow::ShowWearer() {
@@ -170,11 +171,19 @@ void ModDetailsWindow::CloseMode() {
     SetButtonVisibility(true);
 }
 
+static bool HasGrown(const Mod& before, const Mod& now) {
+    return now.ModDataId != before.ModDataId || now.PrimaryStatModifierIndex != before.PrimaryStatModifierIndex ||
+           !std::ranges::equal(now.SubStats, before.SubStats);
+}
+
 void ModDetailsWindow::OnAccountUpdated() {
     if (Shared<::Mod> current = ServiceLocator::Get<AccountManager>()->GetMod(_mod->ModId)) {
+        const bool usesLockButton = _useLockButton;
+        if (HasGrown(*_mod, *current))
+            Init(current, _compared, false);
         _mod = std::move(current);
         ShowWearer();
-        EnableLockButton(_useLockButton);
+        EnableLockButton(usesLockButton);
     }
     if (IsFusing())
         UpdateFusionVisuals();

@@ -83,7 +83,7 @@ private:
     Ref<ModSlot> _fusionFoodModSlotOne, _fusionFoodModSlotTwo;
 
     Ref<ModDetailsWindow> _rightSideStatsWindow;
-    Shared<::Mod> _mod;
+    Shared<::Mod> _mod, _compared;
     ModData* _data = nullptr;
     int _selectedsubStat = -1;
     bool _useLockButton = false;

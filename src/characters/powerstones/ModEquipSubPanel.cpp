@@ -48,6 +48,7 @@ void ModEquipSubPanel::OnCreated() {
 
 void ModEquipSubPanel::Setup(const Character& character, int highlightedModSlotNumber) {
     ServiceLocator::Populate(_accountManager);
+    _accountManager->OnModsUpdate.AddListener(this, &ModEquipSubPanel::OnModsUpdated);
     if (_savedSortState)
         _savedSortState->Reset();
     if (!CharacterUtils::GetEquippedModBoard(&character)) {
@@ -221,6 +222,10 @@ void ModEquipSubPanel::OnModSlotSelected(ModSlot* slot) {
 
 void ModEquipSubPanel::OnInventoryItemTapped(ModIcon* inventoryItem) {
     PickIcon(inventoryItem == _currentInventorySelected.Get() ? nullptr : inventoryItem);
+    ShowWindows();
+}
+
+void ModEquipSubPanel::ShowWindows() {
     const Shared<Mod> picked = PickedMod(), slotted = SlottedMod();
     ShowMainWindow(slotted ? slotted : picked);
     if (!picked || !slotted)
@@ -266,13 +271,26 @@ void ModEquipSubPanel::OnInventoryButton() {
     inventory->OnPanelClose.AddListenerOneShot(this, &ModEquipSubPanel::StartAfresh);
 }
 
-/// The window stays open, so the slot and the icon that its buttons act on stay picked.
-void ModEquipSubPanel::OnModEnhanced(int modId) {
+static int IdOf(const Shared<Mod>& mod) { return mod ? mod->ModId : 0; }
+
+/// Also when the account catches up with what was given up because its answer was lost. The windows stay open as long as there
+/// are their stones, so the slot and the icon that their buttons act on stay picked.
+void ModEquipSubPanel::OnModsUpdated() {
+    if (!Active())
+        return;
     ModSlot* slot = _currentSelectedSlot.Get();
-    SelectBoard(GetEquippedModBoard());
+    const Shared<Mod> slotted = SlottedMod(), picked = PickedMod();
+    SelectBoard(_displayedBoard);
     UpdateInventory();
     PickSlot(slot);
-    if (!SlottedMod())
-        PickIcon(ModIcons::Find(_inventoryItems, modId));
+    PickIcon(picked ? ModIcons::Find(_inventoryItems, picked->ModId) : nullptr);
+    if (IdOf(slotted) != IdOf(SlottedMod()) || IdOf(picked) != IdOf(PickedMod()))
+        ShowWindows();
+}
+
+/// Its window has been drawn anew, alone.
+void ModEquipSubPanel::OnModEnhanced() {
+    if (SlottedMod())
+        PickIcon(nullptr);
     ShowMainButtons();
 }

@@ -51,12 +51,14 @@ private:
     void PickIcon(ModIcon* icon);
     void OnModSlotSelected(ModSlot* slot);
     void OnInventoryItemTapped(ModIcon* inventoryItem);
+    void ShowWindows();
     void ShowMainWindow(const Shared<Mod>& mod);
     void ShowMainButtons();
     void OnCurrentEquippedInfoCloseButton();
     void StartAfresh();
     void OnInventoryButton();
-    void OnModEnhanced(int modId);
+    void OnModsUpdated();
+    void OnModEnhanced();
 
     void TryEquipMod();
     Task<> EquipModAsnyc(Shared<Mod> mod, Ref<ModSlot> slot);

@@ -36,6 +36,7 @@ void ModInventoryPanel::Init() {
     _selectedModDetails->LockButtonPressed.AddListener(this, [this] { Start(ToggleLock()); });
     _selectedModDetails->OnCloseButton.AddListener(this, &ModInventoryPanel::DeselectCurrent);
     _selectedModDetails->OnModEnhanced.AddListener(this, &ModInventoryPanel::RedrawAndSelect);
+    _accountManager->OnModsUpdate.AddListener(this, &ModInventoryPanel::OnModsUpdated);
     InitSelling();
     InitBatchFuse();
     InitPicking();
@@ -160,6 +161,15 @@ void ModInventoryPanel::Redraw() {
     ShowButtons();
 }
 
+/// Also when the account catches up with what was given up because its answer was lost.
+void ModInventoryPanel::OnModsUpdated() {
+    if (State() != PanelState::Open)
+        return;
+    std::erase_if(_batchSellMods, [this](const Shared<Mod>& mod) { return !_accountManager->GetMod(mod->ModId); });
+    UpdateBatchSell();
+    Redraw();
+}
+
 /// The whole list, since a fusion takes stones out of it.
 void ModInventoryPanel::RedrawAndSelect(int modId) {
     UpdateInventory(true);
@@ -171,7 +181,6 @@ Task<> ModInventoryPanel::ToggleLock() {
     if (!mod)
         co_return;
     co_await _accountManager->LockMod(mod, !mod->Locked);
-    Redraw();
 }
 
 void ModInventoryPanel::OnUnequipButton() {

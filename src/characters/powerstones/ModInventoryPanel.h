@@ -41,6 +41,7 @@ private:
     void Select(ModIcon& icon);
     void ShowButtons();
     void Redraw();
+    void OnModsUpdated();
     void UpdateSortingState(SavedStateSortForModInventoryClass sortingState);
     void RedrawAndSelect(int modId);
     Task<> ToggleLock();

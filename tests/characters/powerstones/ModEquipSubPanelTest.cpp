@@ -74,6 +74,17 @@ TEST_F(ModEquipSubPanelTest, AWornStoneThatGrewCountsInTheHerosPowerAtOnce) {
     EXPECT_GT(NumberAt("_powerRatingText"), before);
 }
 
+TEST_F(ModEquipSubPanelTest, AStoneThatWasPutInUnheardIsInItsSlotAndOneThatWasFusedLeavesTheList) {
+    Play({"=tamsin", "@0", "#2"});
+    TapAndGiveUp("_equipButton", "/api/character/equipmod");
+    EXPECT_EQ(Stone(2)->CharacterEquipped, "tamsin");
+    EXPECT_EQ(TextAt("_currentEquippedDetails/_equipButton/_text"), "Unequip");
+    Play({"_currentEquippedDetails/_closeButton", "#3", "_fuseButton", "_fusionFoodModSlotOne", "_fuseAutoslot", "_fuseConfirm"});
+    TapAndGiveUp("_costPurchaseButton", "/api/character/fusemod");
+    EXPECT_EQ(Listed().size(), 10u);
+    EXPECT_EQ(TextAt("_modName"), "Tier 2 Square");
+}
+
 TEST_F(ModEquipSubPanelTest, AStoneThatIsBeingSoldIsNotOffered) {
     Play({"=tamsin", "_inventoryButton", "#4"});
     Servers.Set({.What = Fault::Slow, .Path = "/api/inventory/sellitems", .Seconds = 60});

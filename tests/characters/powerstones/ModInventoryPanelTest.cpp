@@ -86,6 +86,19 @@ TEST_F(ModInventoryPanelTest, WhatIsBeingSoldStaysAwayUntilTheServerRefuses) {
     LoggedErrors().clear();
 }
 
+TEST_F(ModInventoryPanelTest, WhatWasSoldOrFusedUnheardLeavesTheListAndTheSelectedStoneStays) {
+    Play({"bag", "#4", "_sellButton"});
+    TapAndGiveUp("_yesButton", "/api/inventory/sellitems");
+    EXPECT_FALSE(Stone(4));
+    EXPECT_EQ(Listed().size(), 11u);
+
+    Play({"#3", "_fuseButton", "_fusionFoodModSlotOne", "_fuseAutoslot", "_fuseConfirm"});
+    TapAndGiveUp("_costPurchaseButton", "/api/character/fusemod");
+    EXPECT_EQ(Listed().size(), 9u);
+    EXPECT_EQ(TextAt("_modName"), "Tier 2 Square");
+    EXPECT_TRUE(Robot::CanTap("_lockButton"));
+}
+
 TEST_F(ModInventoryPanelTest, FoodIsPickedInPlaceAndLeavesTheList) {
     Play({"bag", "#3", "_fuseButton", "_fusionFoodModSlotOne", "ModInventoryPanel/_closeButtons", "bag"});
     EXPECT_EQ(Listed().size(), 12u) << "closing has ended the picking";

@@ -1,4 +1,5 @@
 #include "tests/characters/powerstones/StonesTest.h"
+#include "account/AccountManager.h"
 #include "characters/cards/ModSlot.h"
 #include "model/account/UserAccount.h"
 #include "model/characters/ModInventory.h"
@@ -48,6 +49,18 @@ void StonesTest::Play(const std::vector<std::string>& steps) {
         else
             TapAndWait(step);
     }
+}
+
+void StonesTest::TapAndGiveUp(const char* button, const char* path) {
+    Servers.Set({.What = Fault::CutLine, .Path = path, .Times = 1});
+    Robot::Tap(button);
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_TRUE(WaitForBox().ends_with("The connection was lost."));
+    LoggedErrors().clear();
+    Play({"MessageBoxPanel/_okButton"});
+    EXPECT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.3f);
 }
 
 std::vector<int> StonesTest::Listed() {

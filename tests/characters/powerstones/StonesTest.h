@@ -9,6 +9,9 @@ struct StonesTest : HeroesTest {
     /// slot of the board, "bag" the way from home to all stones, and "=odo" the way to that hero's board.
     static void Play(const std::vector<std::string>& steps);
 
+    /// The answer to this tap is lost, and the player doesn't ask again. The account has caught up afterwards.
+    void TapAndGiveUp(const char* button, const char* path);
+
     /// The ids of the topmost list.
     static std::vector<int> Listed();
     static Shared<Mod> Stone(int id);
