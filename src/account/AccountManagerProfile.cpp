@@ -15,12 +15,15 @@ bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today()
 Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
     const FlagGuard fetching(_isFetching);
     co_await Until([this] { return !_isTrading; });  // or, asked again, the server would sell him what is new in that place
+    const bool wasBehind = _isBehind;
     HttpResponse<::UserAccount> reply;
     do {
         reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
         _isBehind = reply.IsSuccessful() ? reply.IsOvertaken : _isBehind || reply.IsLost();
     } while (reply.IsSuccessful() && reply.IsOvertaken);
     UpdateUserAccount(reply.Value, false, true);
+    if (wasBehind && reply.Value)
+        OnUserAccountUpdated.Invoke(*_userAccount);  // nobody has heard what had changed
     co_return reply;
 }
 

@@ -107,6 +107,7 @@ private:
     void UpdateAbilityBadge();
     void OnAbilityButtonPressed() { AbilityBreadCrumbSetup(nullptr); }
     void OnAbilityPressed(AbilityIcon* icon, bool isOn);
+    void ShowAbilityDetails(const AbilityIcon& icon);
     void DeselectAbilityDetails();
 
     void InitMods();
@@ -116,6 +117,7 @@ private:
     void DeselectModsPanel();
 
     void OnSkinsButtonPressed();
+    void ShowSkins();
     void DeselectSkinsPanel();
 
     void InitPromotion();

@@ -74,7 +74,11 @@ void ManageCharactersPanel::OnAbilityPressed(AbilityIcon* icon, bool isOn) {
     for (AbilityIcon* other : AbilityIcons())
         if (other != icon)
             DeselectSilently(*other);
-    _abilityDetailsInfoPanel->Init(icon->UnlockableAbility(), icon->UnitData(), SelectedCharacter(), IsUnownedSelected());
+    ShowAbilityDetails(*icon);
+}
+
+void ManageCharactersPanel::ShowAbilityDetails(const AbilityIcon& icon) {
+    _abilityDetailsInfoPanel->Init(icon.UnlockableAbility(), icon.UnitData(), SelectedCharacter(), IsUnownedSelected());
 }
 
 void ManageCharactersPanel::DeselectAbilityDetails() {

@@ -1,6 +1,8 @@
 #include "account/PlayerAccount.h"
+#include "characters/cards/AbilityIcon.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "characters/roster/ManageCharactersPanel.h"
+#include "characters/roster/SkinsSubpanel.h"
 #include "characters/roster/TrainingXPPopUp.h"
 #include "engine/canvas/Dropdown.h"
 #include "model/account/AchievementInfo.h"
@@ -223,6 +225,11 @@ void ManageCharactersPanel::OnCharacterRosterUpdated() {
     _selectedCharacterSlot->Highlight(true);
     if (_trainingXP->Active())
         _trainingXP->Init(SelectedCharacter());
+    if (_skinsSubPanel->Active())
+        ShowSkins();
+    for (AbilityIcon* icon : AbilityIcons())
+        if (icon->MainButton()->IsOn())
+            ShowAbilityDetails(*icon);
 }
 
 /// One who has joined meanwhile goes to the end of those who have, and takes the selection along.

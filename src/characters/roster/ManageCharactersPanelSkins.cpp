@@ -5,8 +5,12 @@ void ManageCharactersPanel::OnSkinsButtonPressed() {
     if (_skinsSubPanel->Active())
         return DeselectSkinsPanel();
     _skinsSubPanel->SetActive(true);
-    _skinsSubPanel->Init(_characterRenderer, SelectedCharacter(), [this] { DeselectSkinsPanel(); }, IsUnownedSelected());
+    ShowSkins();
     HideHudAndStats(true);
+}
+
+void ManageCharactersPanel::ShowSkins() {
+    _skinsSubPanel->Init(_characterRenderer, SelectedCharacter(), [this] { DeselectSkinsPanel(); }, IsUnownedSelected());
 }
 
 void ManageCharactersPanel::DeselectSkinsPanel() {

@@ -98,6 +98,26 @@ TEST_P(StepUpTest, ARefusalChangesNothingAndIsNotCelebrated) {
     LoggedErrors().clear();
 }
 
+TEST_P(StepUpTest, WhatWasDoneUnheardIsSeenOnceTheAccountHasCaughtUp) {
+    const StepUp& step = GetParam();
+    Servers.Set({.What = Fault::CutLine, .Path = step.Path, .Times = 1});
+    Robot::Tap(step.Button);
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    WaitForBox();
+    LoggedErrors().clear();
+    Tap({"MessageBoxPanel/_okButton"});
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::Find(step.Button)) << "he has it already";
+    if (!Robot::Find("_powerRatingText"))
+        return;
+    const int shown = NumberAt("_powerRatingText");
+    Screen().Close(false);
+    OpenAt(step.Hero);
+    EXPECT_EQ(NumberAt("_powerRatingText"), shown);
+}
+
 TEST_P(StepUpTest, WithoutTheMeansTheServerIsNotAsked) {
     const StepUp& step = GetParam();
     Change([&](UserAccount& account) { account.Currencies.Edit().Items[step.Currency] = 1; });
