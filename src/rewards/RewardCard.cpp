@@ -2,8 +2,8 @@
 #include "model/loot/LootUtility.h"
 #include "rewards/RewardDetailsPanel.h"
 #include "ui/IfThere.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 #include "ui/UIUtility.h"
 
 FIELDS(RewardCard, _itemName, OneTimeParent, BonusParent, MainButton, _growingTexts)
@@ -65,7 +65,7 @@ void RewardCard::OnTapped() {
     if (type == LootType::LootBox)
         OpenLootBox();
     else if (type == LootType::GuaranteedGear)
-        ServiceLocator::Get<UIManager>()->Open<RewardDetailsPanel>()->Initialize(_lootItem._gearTierMin, _lootItem._gearTierMax);
+        Reopen<RewardDetailsPanel>()->Initialize(_lootItem._gearTierMin, _lootItem._gearTierMax);
     else if (type == LootType::Mod && _lootItem._unrolledMod && _lootItem._unrolledModData)
         Screens::ModDetails(_lootItem._unrolledModData);
     else
@@ -82,5 +82,5 @@ void RewardCard::OpenLootBox() {
     if (auto* details = uiManager->Get<RewardDetailsPanel>(); details->State() == PanelState::Open)
         details->OpenExtraLootContentWindow(box);
     else
-        uiManager->Open<RewardDetailsPanel>()->Initialize(box, {}, false, false, true, "Rewards");
+        Reopen<RewardDetailsPanel>()->Initialize(box, {}, false, false, true, "Rewards");
 }

@@ -1,6 +1,7 @@
 #include "account/PlayerAccount.h"
 #include "characters/cards/AbilityIcon.h"
 #include "characters/cards/CharacterSlotButton.h"
+#include "characters/powerstones/ModEquipSubPanel.h"
 #include "characters/roster/ManageCharactersPanel.h"
 #include "characters/roster/SkinsSubpanel.h"
 #include "characters/roster/TrainingXPPopUp.h"
@@ -18,7 +19,10 @@
 #include "model/units/UnitData.h"
 
 void ManageCharactersPanel::InitRoster() {
-    _accountManager->OnUserAccountUpdated.AddListener(this, &ManageCharactersPanel::OnCharacterRosterUpdated);
+    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) {
+        if (!_modBoardGroup->Active())  // which follows by itself, and when it closes, all is drawn anew
+            OnCharacterRosterUpdated();
+    });
     for (Signal<>* changed : {&_accountManager->OnCharacterEquipmentUpdated, &_accountManager->OnCharacterXPUpdated,
                               &_accountManager->OnCharacterAbilityUpgraded, &_accountManager->OnCharacterModsUpdated})
         changed->AddListener(this, &ManageCharactersPanel::OnCharacterRosterUpdated);

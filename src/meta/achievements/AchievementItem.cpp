@@ -21,8 +21,8 @@
 #include "ui/goals/ClientAchievementUtility.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 FIELDS(AchievementItem, _title, _description, _progressSlider, _progressText, _selectionBackground, _normalBGColor,
        _selectedBGColor, _specialItemBG, _claimedItemDarkening, _rewardParent, _rewardParentAlliance, _rewardParentExpedition,
@@ -176,8 +176,7 @@ Task<> AchievementItem::ClaimAchievement() {
 void AchievementItem::OnGoButton() { ClientAchievementUtility::AchievementDeepLink(_achievementData); }
 
 void AchievementItem::OnDetailsTap() {
-    ServiceLocator::Get<UIManager>()->Open<RewardDetailsPanel>()->Initialize(_achievementData->_loot, "", true, true, false,
-                                                                             "Rewards");
+    Reopen<RewardDetailsPanel>()->Initialize(_achievementData->_loot, "", true, true, false, "Rewards");
 }
 
 void AchievementItem::OnStoreButton() {

@@ -20,8 +20,8 @@
 #include "ui/goals/AchievementProgress.h"
 #include "ui/goals/ClientScheduledEventUtility.h"
 #include "ui/IfThere.h"
+#include "ui/Reopen.h"
 #include "ui/Screens.h"
-#include "ui/UIManager.h"
 
 FIELDS(DailyAchievementEventPanel, _closeButton, _panelTitle, _eventDescription, _eventCompletedText, _eventProgressSlider,
        _eventProgressNumbers, _eventCompleteRewardButton, _featuredAchievementAcceptRewardButton, _eventTimer, _background,
@@ -191,7 +191,7 @@ Task<> DailyAchievementEventPanel::ClaimFeatured() {
 
 void DailyAchievementEventPanel::OnShowFeaturedAchievementLootButton() {
     if (const AchievementData* featured = _eventData->_featuredAchievement)
-        _uiManager->Open<RewardDetailsPanel>()->Initialize(featured->_loot, "", true, true, true, "Rewards");
+        Reopen<RewardDetailsPanel>()->Initialize(featured->_loot, "", true, true, true, "Rewards");
 }
 
 void DailyAchievementEventPanel::OnCharacterStatsButton() {
