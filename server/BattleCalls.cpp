@@ -23,6 +23,8 @@ using Ids = std::vector<std::string>;
 
 static void RequireUnlocked(const Caller& player, const BattleData& battle, const Ids& heroes) {
     Require(!CampaignUtility::IsBattleLocked(player.Account, &battle), 403, "That battle is locked");
+    if (heroes.empty() && BattleUtility::GetFarming(player.Account, &battle) == BattleUtility::Farming::Allowed)
+        return;  // whoever farms it has shown that he can win it
     Require(CampaignUtility::MeetsBattleRequirements(player.Account, &battle), 403, "Your heroes aren't fit for that battle");
     for (const std::string& hero : heroes)
         Require(CharacterUtils::EquipmentFloor(player.FindHero(hero)) >= battle._minimumGearTier, 403,
