@@ -96,7 +96,9 @@ TEST_F(BattleCallsTest, AFarmIsSoManyWinsWithoutHeroes) {
     EXPECT_EQ(refused("armoury", 1) + refused("trial", 1), "403 That battle can't be farmed403 That battle can't be farmed");
     EXPECT_EQ(refused("bridge", 0), refused("bridge", 51));
     EXPECT_EQ(refused("bridge", 11), "402 You can't afford that");
+    Records().Get<BattleData>("bridge")->_minimumGearTier = 9;  // he has won it all the same
     auto reply = Do(FARM_BATTLE, Naming("bridge", R"("Attempts": 2)"));
+    Records().Get<BattleData>("bridge")->_minimumGearTier = 0;
     EXPECT_EQ(Text(reply.Loot), "gold 10, TrainingXP 30, gold 10, TrainingXP 30");
     EXPECT_EQ(Energy(), 40);
     ASSERT_TRUE(reply.UserAccount->TrainingXPInfo) << "a section that was edited twice is sent too";
