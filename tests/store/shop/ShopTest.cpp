@@ -118,6 +118,14 @@ struct ShopTest : StoreTest {
             return Robot::Find("WaitingPanel") || Robot::Find("ErrorStingerPanel/_text");
         })) << Player::Sees();
     }
+    /// They are due, and there is no connection, also afterwards.
+    void GiveUpOnNewWares() {
+        Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+        Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        Robot::Run(1);
+    }
     bool HasAsked(const char* path) {
         return std::ranges::any_of(Servers.TakeCalls(), [&](const std::string& call) { return call.find(path) != call.npos; });
     }
@@ -296,11 +304,7 @@ TEST_F(ShopTest, WhoBuysWhileTheWaresAreRenewedPaysForNoneThatHeHasntSeen) {
 TEST_F(ShopTest, WhoGaveUpAskingForNewWaresBuysNoneByTheOldList) {
     ShowOldWares();
     const Goods before = Holdings();
-    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
-    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
-    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
-    Robot::Tap("NetworkRetryPanel/_closeButton");
-    Robot::Run(1);
+    GiveUpOnNewWares();
     BuyOldWare();
     ExpectNothingBought(before, "The connection was lost.");
 
@@ -315,11 +319,7 @@ TEST_F(ShopTest, WhoGaveUpAskingForNewWaresBuysNoneByTheOldList) {
 TEST_F(ShopTest, NobodyPaysForNewWaresThatHaveComeUnheard) {
     ShowOldWares();
     const Goods before = Holdings();
-    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
-    Clock::Set(Clock::Now() + UNTIL_THE_AFTERNOONS_WARES);
-    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
-    Robot::Tap("NetworkRetryPanel/_closeButton");
-    Robot::Run(1);
+    GiveUpOnNewWares();
     Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
     Robot::Tap("RotatingStorePanel/_refreshButton");
     Robot::Settle();
