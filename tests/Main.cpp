@@ -28,6 +28,10 @@ bool TookError(std::string_view part) {
     return std::erase_if(LoggedErrors(), [&](const std::string& line) { return line.find(part) != std::string::npos; }) > 0;
 }
 
+void ForgetComplaints() {
+    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+}
+
 static constexpr int PATIENCE = 10'000;
 static bool HasGivenUp;  // once in a test is enough
 

@@ -2,10 +2,12 @@
 #include "engine/base/Common.h"
 #include <gtest/gtest.h>
 
-/// Log lines of this test so far that no ExpectLog took. A test that ends with an unexpected error line fails.
+/// What this test's log has complained of so far, without the lines that were taken. A test that ends with any fails.
 std::vector<std::string>& LoggedErrors();
-/// The next error lines that hold `part` are expected; answers whether there was one.
+/// Takes the error lines that hold `part`, since they were expected; answers whether there was one.
 bool TookError(std::string_view part);
+/// The game may have complained as it liked: only what nobody caught still fails the test.
+void ForgetComplaints();
 
 /// The bytes of a file in the folder tests/.
 std::string TestFile(std::string_view path);

@@ -69,7 +69,7 @@ TEST_F(DayBeganTest, ItWaitsForTheConnection) {
     EXPECT_EQ(Days, 0);
     Servers.Set({});
     ExpectOneDay();
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(DayBeganTest, ALateAccountDoesNotUndoWhatWasDoneMeanwhile) {

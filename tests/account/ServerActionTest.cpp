@@ -175,7 +175,7 @@ TEST_F(ServerActionTest, WhatWasDoneBeforeItWasRefusedIsLearnedAndNotDoneTwice) 
     EXPECT_TRUE(Await(_manager->ChangeUserName("Corvin")));
     EXPECT_EQ(Sent.CallId, id) << "he couldn't know that it was done";
     ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ServerActionTest, WhatWasAnsweredUnreadablyIsNotDoneTwice) {
@@ -193,7 +193,7 @@ TEST_F(ServerActionTest, WhatWasAnsweredUnreadablyIsNotDoneTwice) {
     EXPECT_TRUE(Await(_manager->ChangeUserName("Ravenna")));
     EXPECT_EQ(Sent.CallId, id);
     ASSERT_TRUE(RunUntil([] { return !Http::IsBusy(); }));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ServerActionTest, WhatALateAnswerUndoesComesBack) {

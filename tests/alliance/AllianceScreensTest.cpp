@@ -135,7 +135,7 @@ TEST_F(AllianceScreensTest, TheLatestSearchCountsAndPagesAreKept) {
     Robot::Tap("NetworkRetryPanel/_closeButton");
     EXPECT_EQ(WaitForBox(), "Alliance Search | The connection was lost.");
     EXPECT_FALSE(Robot::Find("AllianceSearchPanel/_loadingGroup"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AllianceScreensTest, AClosedAllianceAnswersLater) {
@@ -209,7 +209,7 @@ TEST_F(AllianceScreensTest, ARefusedMottoGoes) {
     write("Whom?");
     EXPECT_TRUE(WaitForBox().starts_with("Alliance Raid Error | "));
     EXPECT_EQ(Robot::At<InputField>("AlliancePanel/_mottoInputTxt").Value(), "Who?");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 /// Whatever happens to the calls: the horns are paid once, and come back.
@@ -247,7 +247,7 @@ TEST_F(AllianceScreensTest, ARaidIsChosenAndCalledOff) {
         EXPECT_EQ(Horns(), 300);
         Servers.Set({});
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AllianceScreensTest, CharterAndProfileLeadToEachOther) {
@@ -265,5 +265,5 @@ TEST_F(AllianceScreensTest, CharterAndProfileLeadToEachOther) {
     Servers.Set({.What = Fault::Refused, .Path = "/api/alliance/allianceInfoById"});
     Screens::AllianceDetails(id);
     EXPECT_TRUE(WaitForBox().starts_with("Alliance Info Error | "));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

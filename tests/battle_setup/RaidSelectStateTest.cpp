@@ -69,7 +69,7 @@ TEST_F(RaidSelectStateTest, TheSquadIsRememberedAndMarchesAfterARefusal) {
     Tap("_goBtn");
     EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
     Tap("_okButton");
-    LoggedErrors().clear();
+    ForgetComplaints();
 
     Servers.Set({});
     Tap("_goBtn");
@@ -123,7 +123,7 @@ TEST_F(RaidSelectStateTest, ARefusedRefillLeavesTheChosenSquad) {
     Tap("_goBtn");
     Tap("ConfirmGemSpendPanel/_confirmButton");
     EXPECT_TRUE(WaitForBox().starts_with("Purchase Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     EXPECT_EQ(ServiceLocator::Get<UIManager>()->Get<RaidConfigPanel>()->GetCharacters().size(), 3u);
 }
 
@@ -136,7 +136,7 @@ TEST_F(RaidSelectStateTest, ARefusedRefillIsNotRepeated) {
     EXPECT_TRUE(WaitForBox().starts_with("Purchase Error"));
     Tap("_okButton");
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(RaidSelectStateTest, TheNextBattleWaitsForTheRunThatItWouldEnd) {
@@ -165,5 +165,5 @@ TEST_F(RaidSelectStateTest, TheNextBattleWaitsForTheRunThatItWouldEnd) {
         Servers.Set({});
         ASSERT_TRUE(fights ? BattleBegins() : PlayUntilHome()) << Player::Sees();
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

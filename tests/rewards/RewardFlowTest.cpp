@@ -156,7 +156,7 @@ TEST_F(RewardFlowTest, DuplicateSkinsAreConvertedOnTheWayToTheNextBattleWhatever
         if (isRefused) {
             EXPECT_TRUE(WaitForBox().starts_with("Sell Items Error"));
             Robot::Tap("MessageBoxPanel/_okButton");
-            LoggedErrors().clear();
+            ForgetComplaints();
         } else {
             ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box"));
             EXPECT_EQ(CardsIn("RewardPanel").count("moonsilk"), 1u);

@@ -273,7 +273,7 @@ TEST_P(GearRewardTest, WhatIsShownIsWhatHappenedAndThePlayerGetsOut) {
     EXPECT_EQ(Gold() - gold, GetParam().IsSold ? Catalogue().Get<EquipmentData>("heavy-head-2")->_softCurrencyValue : 0);
     EXPECT_EQ(sawGold, Gold() - gold);
     if (GetParam().Mishap.What != Fault::None)
-        LoggedErrors().clear();
+        ForgetComplaints();
 }
 
 INSTANTIATE_TEST_SUITE_P(

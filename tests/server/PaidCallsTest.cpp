@@ -317,7 +317,7 @@ TEST_P(PaidCallTest, ActsOnceHoweverItsReplyIsLost) {
         EXPECT_TRUE(Await(ServerCall::MakeRequestAsync(question)).IsCut());
         EXPECT_EQ(world.State(), well.After);
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
     const AnyResponse reply = Await(ServerCall::MakeRequestAsync(question));
     ASSERT_TRUE(reply.IsSuccessful()) << reply.ErrorDetails.Message;
     EXPECT_EQ(world.State(), well.After);

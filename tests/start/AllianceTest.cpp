@@ -125,7 +125,7 @@ TEST_F(AllianceTest, NeitherAServerThatRestartsNorAnAnswerThatCantBeReadKeepsAMe
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         EXPECT_TRUE(Accounts()->IsInAlliance());
         EXPECT_FALSE(LoggedErrors().empty());
-        LoggedErrors().clear();
+        ForgetComplaints();
     }
 }
 
@@ -145,7 +145,7 @@ TEST_F(AllianceTest, WhoIsAskedAboutAnotherCallOnHisWayHomeArrives) {
     Servers.Set({});
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_EQ(Account().UserInfo->GuildName, "Lark");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AllianceTest, ARaidIsChosenWaitsIsJoinedAndCalledOff) {

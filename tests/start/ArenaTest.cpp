@@ -92,7 +92,7 @@ TEST_F(ArenaTest, ATroubledLineLeavesNoScreenStuck) {
             Tap("PVPPanel/_backButton");
             ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         }
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 }
 
 TEST_F(ArenaTest, AnAnswerThatCannotBeReadClosesTheHubAsALostOneDoes) {
@@ -101,7 +101,7 @@ TEST_F(ArenaTest, AnAnswerThatCannotBeReadClosesTheHubAsALostOneDoes) {
     EXPECT_EQ(WaitForBox(), "Error | The connection was lost.");
     Robot::Tap("MessageBoxPanel/_okButton");
     EXPECT_TRUE(WaitUntil(Player::IsAtHome)) << Player::Sees();
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ArenaTest, OfTheBoardsTheOneThatWasChosenLastIsShown) {
@@ -158,5 +158,5 @@ TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
         EXPECT_EQ(Gauntlets(), gauntlets - 1);
         EXPECT_GT(Ladder().HighestRankSinceLastClaim, 0);
     }
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 }

@@ -83,7 +83,7 @@ TEST_F(BeaconTest, WhenItEndsThePlayerGoesBackAndARefusalLeavesTheButton) {
         << "the call is asked again, and acts once";
     ASSERT_TRUE(ComesBack("ContributionEventPanel/_allRewardsButton")) << Player::Sees();
     EXPECT_FALSE(Robot::Find("ContributionEventPanel/_contributionButton"));
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 
     Clock::Set(Clock::Now() + 5 * DAY);
     ASSERT_TRUE(WaitFor("EventsPanel/_backButton")) << Player::Sees();

@@ -46,7 +46,7 @@ TEST_F(InitialLoadingTest, WhatStopsTheStartSaysSoAndQuits) {
         EXPECT_FALSE(PlayUntilHome());
         EXPECT_TRUE(Device::IsQuitting());
         EXPECT_EQ(Player.Answered, Texts{header});
-        LoggedErrors().clear();
+        ForgetComplaints();
     }
 }
 
@@ -107,7 +107,7 @@ TEST_F(InitialLoadingTest, DamagedRecordsEndInABoxAndAreFetchedAnew) {
     EXPECT_FALSE(PlayUntilHome());
     EXPECT_EQ(Player.Answered, Texts{"Assets Failed to Update"});
     EXPECT_TRUE(TookError("Failed to load StaticData"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Launch();
     EXPECT_TRUE(PlayUntilHome());
     EXPECT_EQ(Player.Answered, Texts{"DownloadRequiredPanel"});

@@ -23,7 +23,7 @@ TEST_F(LoginPanelTest, ABlankIdDoesNothingAndARefusedSignInLeavesThePanelUsable)
 
     Robot::Tap("_googleButton");
     EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
-    LoggedErrors().clear();
+    ForgetComplaints();
     EXPECT_TRUE(PlayUntilHome());
 }
 
@@ -36,7 +36,7 @@ TEST_F(LoginPanelTest, ARefusedIdIsNotKeptAndAPastedOneLosesItsBlanks) {
     Robot::Type("_existingAccountInput", "short");
     Robot::Tap("_existingButton");
     EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
-    LoggedErrors().clear();
+    ForgetComplaints();
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
     ASSERT_EQ(Preferences::GetInt(LoginKeys::SocialPlatformKey), int(SocialPlatformType::Guest));
 

@@ -30,7 +30,7 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     Robot::Tap("LoginPanel/_existingButton");
     EXPECT_TRUE(WaitForBox().starts_with("Account Error | Account login failed : "));
     EXPECT_EQ(Preferences::GetString(LoginKeys::LAST_LOGIN_ID), old->Id);
-    LoggedErrors().clear();
+    ForgetComplaints();
 
     Robot::Tap("MessageBoxPanel/_okButton");
     ASSERT_TRUE(WaitFor("LoginPanel/_existingButton"));
@@ -59,7 +59,7 @@ TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Robot::Tap("LoginPanel/_existingButton");
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_FALSE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("troll"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(LoginStateTest, AFreshInstallIsAnotherPlayerWhoSeesTheIntro) {

@@ -17,7 +17,7 @@
 struct MishapTest : ClientTest {
     void TearDown() override {
         Client::Stop();
-        std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+        ForgetComplaints();
     }
 
     /// Answers the new player's id.

@@ -76,7 +76,7 @@ struct StartMishapTest : StartTest, testing::WithParamInterface<int> {
     /// The last call's answer may be late.
     void TearDown() override {
         Client::Stop();
-        LoggedErrors().clear();
+        ForgetComplaints();
     }
 };
 INSTANTIATE_TEST_SUITE_P(Share, StartMishapTest, testing::Range(0, StartMishapTest::SHARES));
@@ -100,7 +100,7 @@ TEST_P(StartMishapTest, EachServerCallMayFailOnce) {
             ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         }
         EXPECT_EQ(Account().UnlockedCharacters().size(), 6u);
-        LoggedErrors().clear();
+        ForgetComplaints();
     }
 }
 

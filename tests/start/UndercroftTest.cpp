@@ -116,5 +116,5 @@ TEST_F(UndercroftTest, ATroubledLineLeavesNobodyStuck) {
             Tap("DailyDungeonPanel/_backButton");
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     }
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 }

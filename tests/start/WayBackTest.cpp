@@ -148,7 +148,7 @@ TEST_F(WayBackTest, WhoFarmsTheTowerStaysThereAndAScreenThatClosesItselfLeavesNo
         Robot::Tap("MessageBoxPanel/_okButton");
         ExpectHome();
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(WayBackTest, WhoFollowsASourceToWhereHeIsGoesBackOnce) {

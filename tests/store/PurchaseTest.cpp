@@ -111,7 +111,7 @@ TEST_F(PurchaseTest, WhatComesLateIsShownWhenTheFightIsOver) {
                     unit->Die();
         return HomeState::Current() && !rewards->RewardsInProgress();
     })) << Player::Sees();
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, KilledWhileAskedThePlayerPaysNothing) {
@@ -135,7 +135,7 @@ TEST_F(PurchaseTest, KilledWhenPaidHeGetsItAtTheNextStart) {
     Client::Stop();
     Servers.Set({});
     ExpectGemsAfterRestart(true);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, KilledWhenGrantedHeSeesItAtTheNextStart) {
@@ -145,7 +145,7 @@ TEST_F(PurchaseTest, KilledWhenGrantedHeSeesItAtTheNextStart) {
     Client::Stop();
     Servers.Set({});
     ExpectGemsAfterRestart(true);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, WhatAnotherGuildWasGrantedIsFinishedInSilence) {
@@ -158,7 +158,7 @@ TEST_F(PurchaseTest, WhatAnotherGuildWasGrantedIsFinishedInSilence) {
     ASSERT_TRUE(PlayUntil([] { return Player::IsAtHome() && Purchases::Unfinished().empty(); })) << Player::Sees();
     EXPECT_EQ(std::ranges::count(Player.Answered, "Purchase Error"), 0);
     EXPECT_FALSE(WasRewarded());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, AnAnswerThatCannotBeReadIsAskedForAgain) {
@@ -170,7 +170,7 @@ TEST_F(PurchaseTest, AnAnswerThatCannotBeReadIsAskedForAgain) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     EXPECT_EQ(Gems(), 1550);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, KilledWhenAnsweredHeHasSeenIt) {
@@ -187,7 +187,7 @@ TEST_F(PurchaseTest, ARefusalLeavesTheMoneyWithTheStoreUntilTheServerGrants) {
     EXPECT_EQ(Purchases::Unfinished().size(), 1u);
     Servers.Set({});
     ExpectGemsAfterRestart(true);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, WhatWasPaidForIsFinishedByTheNextTapAndNotPaidTwice) {
@@ -208,7 +208,7 @@ TEST_F(PurchaseTest, WhatWasPaidForIsFinishedByTheNextTapAndNotPaidTwice) {
         EXPECT_TRUE(Purchases::Unfinished().empty());
         Restart();
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, WhatALinkedGuildHasPaidForWaitsForIt) {
@@ -238,7 +238,7 @@ TEST_F(PurchaseTest, WhatALinkedGuildHasPaidForWaitsForIt) {
     EXPECT_TRUE(WasRewarded());
     EXPECT_EQ(Gems(), 1550);
     EXPECT_TRUE(Purchases::Unfinished().empty());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, WhoLogsOutFirstGetsWhatHeHasPaidFor) {
@@ -249,7 +249,7 @@ TEST_F(PurchaseTest, WhoLogsOutFirstGetsWhatHeHasPaidFor) {
     EXPECT_TRUE(Purchases::Unfinished().empty());
     SignInBy(FACEBOOK);
     EXPECT_EQ(Gems(), 1550);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PurchaseTest, WhatAGuestHasPaidForGoesToHisNextGuild) {
@@ -259,5 +259,5 @@ TEST_F(PurchaseTest, WhatAGuestHasPaidForGoesToHisNextGuild) {
     SignInBy(GUEST);
     EXPECT_TRUE(WasRewarded()) << "nobody can come back to the old one";
     EXPECT_TRUE(Purchases::Unfinished().empty());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

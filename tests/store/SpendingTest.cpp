@@ -95,5 +95,5 @@ TEST_F(StoreTest, ARefillWhoseAnswerWasLostIsNotOfferedForItsOldPrice) {
     ASSERT_TRUE(WaitUntil([] { return Gems() == 940; }));
     Robot::Run(0.3f);
     EXPECT_EQ(TextAt("BuyEnergyPanel/_buyButton/_text"), "120");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

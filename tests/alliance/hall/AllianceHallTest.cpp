@@ -75,7 +75,7 @@ TEST_F(AllianceHallTest, AnAltarIsBuiltAndFedOnceOverATroubledLine) {
     Press("_altarZoomBackButton");
     Press("AllianceHallHudPanel/_backButton");
     EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 }
 
 TEST_F(AllianceHallTest, PeopleTalkOfTheHallAndNotOfTheYard) {

@@ -203,7 +203,7 @@ TEST_F(RaidMapTest, WhatIsStillKeptForHimAfterACrashOrALostAnswerIsOpenToHim) {
         ASSERT_TRUE(OnMap()) << Player::Sees();
         EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Available);
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(RaidMapTest, ThereIsAlwaysAWayOut) {

@@ -274,7 +274,7 @@ TEST_F(BattleLoadSubStateTest, ABattleThatCanNotBeginEndsInABoxAndHasNoResult) {
         EXPECT_THROW(Begin(params), std::runtime_error) << reason;
         EXPECT_EQ(Robot::At<Text>("MessageBoxPanel/_message").Value(), "Failed to load combat");
         EXPECT_TRUE(TookError(reason)) << reason;
-        LoggedErrors().clear();
+        ForgetComplaints();
         ServiceLocator::Get<UIManager>()->Close<MessageBoxPanel>(false);
         Robot::Run(1);
         EXPECT_EQ(Battle->CurrentStateName(), "BattleLoadSubState") << reason;

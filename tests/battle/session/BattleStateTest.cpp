@@ -50,7 +50,7 @@ TEST_F(BattleStateTest, ARefusedStartLeadsHome) {
     EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
     EXPECT_TRUE(PlayUntilHome());
     EXPECT_EQ(Battle().BattleData(), nullptr);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, WhoTurnsBackOnTheWayHasPaidAllTheSame) {
@@ -73,7 +73,7 @@ TEST_F(BattleStateTest, ASessionThatExpiresOnTheWayIsWhatThePlayerIsTold) {
     SetOut();
     ASSERT_TRUE(WaitUntil([] { return TookError("Failed to load next battle"); }));
     EXPECT_EQ(TextAt("MessageBoxPanel/_header"), "Session Expired");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
@@ -93,7 +93,7 @@ TEST_F(BattleStateTest, AFailedDownloadIsTriedAgain) {
     })) << Player::Sees();
     EXPECT_TRUE(firstWords.contains("Downloa") && firstWords.contains("Loading"));
     EXPECT_TRUE(Device::KeepsAwake());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, WithoutRewardsTheWayLeadsBackAlongTheHistory) {
@@ -114,7 +114,7 @@ TEST_F(BattleStateTest, WithoutRewardsTheWayLeadsBackAlongTheHistory) {
         EXPECT_EQ(trail->FollowedIn, isAtHome ? "HomeState" : "BattleEndSubState");
         EXPECT_TRUE(Battle().BattleResult->Rewards.IsNull());
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, AReplyThatComesAfterTwentySecondsIsIgnoredAlsoInTheNextBattle) {
@@ -152,7 +152,7 @@ TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_FALSE(TookError("20 seconds"));
     EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, AFightThatIsWonWhileHeIsAskedAboutSomethingElseIsReportedAfterwards) {
@@ -179,7 +179,7 @@ TEST_F(BattleStateTest, AFightThatIsWonWhileHeIsAskedAboutSomethingElseIsReporte
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
     }
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, WhoSignedInElsewhereMeanwhileIsToldNothingElse) {
@@ -194,7 +194,7 @@ TEST_F(BattleStateTest, WhoSignedInElsewhereMeanwhileIsToldNothingElse) {
     EXPECT_EQ(WaitForBox(), told);
     Robot::Tap("MessageBoxPanel/_okButton");
     EXPECT_TRUE(Device::IsQuitting());
-    LoggedErrors().clear();
+    EXPECT_TRUE(TookError("Your session has expired"));
 }
 
 TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
@@ -256,7 +256,7 @@ TEST_P(BattleMishapTest, NothingHangsAndNothingIsTakenOrGivenTwice) {
         ASSERT_TRUE(WinAndGoHome()) << Where() << ", " << Player::Sees();
         if (mishap == LostLine) {
             Servers.Set({});
-            LoggedErrors().clear();
+            ForgetComplaints();
         }
         Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
         EXPECT_LE(energy - Energy(), Bridge()->_cost._amount);

@@ -83,7 +83,7 @@ TEST_F(ModInventoryPanelTest, WhatIsBeingSoldStaysAwayUntilTheServerRefuses) {
     Play({"#2", "_sellButton", "_yesButton"});
     EXPECT_TRUE(WaitForBox().starts_with("Sell Items Error"));
     EXPECT_TRUE(std::ranges::count(Listed(), 2));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ModInventoryPanelTest, WhatWasSoldOrFusedUnheardLeavesTheListAndTheSelectedStoneStays) {

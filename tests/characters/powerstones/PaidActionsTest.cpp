@@ -103,7 +103,7 @@ TEST_P(PaidStoneActionTest, ARefusalChangesNothingAndIsNotCelebrated) {
     EXPECT_FALSE(IsCelebrating() || Robot::Find("_sparks") || Robot::Find("RewardPanel") || Robot::Find("WaitingPanel"));
     EXPECT_EQ(std::pair(Held(action.Currency), Dust()), std::pair(held, dust));
     EXPECT_FALSE(action.IsDone());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(StonesTest, WhatTheBoardPromisesIsGainedInBattle) {

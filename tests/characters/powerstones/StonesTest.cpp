@@ -57,7 +57,7 @@ void StonesTest::TapAndGiveUp(const char* button, const char* path) {
     ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
     Robot::Tap("NetworkRetryPanel/_closeButton");
     EXPECT_TRUE(WaitForBox().ends_with("The connection was lost."));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Play({"MessageBoxPanel/_okButton"});
     EXPECT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
     Robot::Run(0.3f);

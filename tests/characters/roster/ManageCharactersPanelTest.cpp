@@ -23,7 +23,7 @@ struct ManageCharactersPanelTest : AdvancedScreenTest {
         Screen->Close(false);
         UI->Open(Screen);
         EXPECT_EQ(LoggedErrors().size(), 1u);
-        LoggedErrors().clear();
+        ForgetComplaints();
         Screen->SelectCharacter(hero);
         Robot::Settle();
     }

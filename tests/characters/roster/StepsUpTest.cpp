@@ -95,7 +95,7 @@ TEST_P(StepUpTest, ARefusalChangesNothingAndIsNotCelebrated) {
     EXPECT_FALSE(Robot::Find("WaitingPanel"));
     EXPECT_EQ(Held(step.Currency), held);
     EXPECT_FALSE(step.IsTaken(*Hero(step.Hero)));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_P(StepUpTest, WhatWasDoneUnheardIsSeenOnceTheAccountHasCaughtUp) {
@@ -105,7 +105,7 @@ TEST_P(StepUpTest, WhatWasDoneUnheardIsSeenOnceTheAccountHasCaughtUp) {
     ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
     Robot::Tap("NetworkRetryPanel/_closeButton");
     WaitForBox();
-    LoggedErrors().clear();
+    ForgetComplaints();
     Tap({"MessageBoxPanel/_okButton"});
     ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
     Robot::Run(0.5f);

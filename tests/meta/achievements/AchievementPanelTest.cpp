@@ -125,7 +125,7 @@ TEST_F(AchievementPanelTest, AClaimWhoseAnswerWasLostIsNotOfferedAgain) {
     Robot::Run(0.5f);
     for (const AchievementItem* row : Rows())
         EXPECT_FALSE(ClaimOf(row).Active() && ClaimOf(row).Interactable()) << row->AchievementData()->_guid;
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AchievementPanelTest, WhoComesBackFromTheShopFindsTheSameTabAsItIsNow) {
@@ -156,7 +156,7 @@ TEST_F(AchievementPanelTest, OnlyAClaimThatSucceedsEndsAChapter) {
     ChangeOnServer(Account().Id, [&](UserAccount& account) { account.AchievementInfo.Edit().Achievements.Remove(last); });
     ClaimOf(Rows()[0]).OnPointerClick({});
     EXPECT_TRUE(WaitForBox().starts_with("Achievement Collect Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Robot::Run(0.5f);
     ASSERT_TRUE(ClaimOf(Rows()[0]).Interactable());
@@ -240,7 +240,7 @@ TEST_F(AchievementPanelTest, WhoComesAfterMidnightSeesTheNewListBeforeAllOfTheAc
     EXPECT_TRUE(WaitUntil([] { return ServiceLocator::Get<AccountManager>()->IsOfToday(); }));
     EXPECT_TRUE(IsOpen<AchievementPanel>());
     EXPECT_FALSE(Robot::Find("MessageBoxPanel"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) {
@@ -262,7 +262,7 @@ TEST_F(AchievementPanelTest, TheNextStepMovesOnWhenItIsClaimedAndBearsARefusal) 
     Answer(COLLECT, {.Status = 400});
     Robot::Tap("MainQuestAchievementPanel/_claimButton");
     WaitForBox();
-    LoggedErrors().clear();
+    ForgetComplaints();
     EXPECT_TRUE(Robot::At<Button>("MainQuestAchievementPanel/_claimButton").Interactable());
 }
 

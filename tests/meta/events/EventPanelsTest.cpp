@@ -102,7 +102,7 @@ TEST_F(EventPanelsTest, ARefusedGiftCanBeTakenAgainAndTwoTapsTakeOne) {
     Servers.Set({.What = Fault::Refused, .Path = CLAIM_GIFT, .Status = 409});
     Robot::Tap("EventLoginRewardsPanel/_rewardItems/_claimButton");
     EXPECT_TRUE(WaitForBox().starts_with("Login Reward Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Robot::Run(1);
     Servers.Set({.What = Fault::Slow, .Path = CLAIM_GIFT, .Seconds = 60});
@@ -118,7 +118,7 @@ TEST_F(EventPanelsTest, ARefusedGiftCanBeTakenAgainAndTwoTapsTakeOne) {
     Servers.Set({.What = Fault::Refused, .Path = CLAIM_GIFT, .Status = 409});
     Robot::Tap("DailyLoginRewardPanel/_closeButton");
     EXPECT_TRUE(WaitForBox().starts_with("Login Reward Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Robot::Run(1);
     EXPECT_TRUE(Player::IsAtHome()) << "a refusal keeps nobody from closing it";
@@ -139,7 +139,7 @@ TEST_F(EventPanelsTest, AGiftWhoseAnswerWasLostIsNotOfferedAgain) {
         ASSERT_TRUE(WaitUntil([&] { return Calendar(event).LoginCount == 1; }));
         Robot::Run(1);
         EXPECT_FALSE(Robot::Find(gift));
-        LoggedErrors().clear();
+        ForgetComplaints();
         Robot::PressKey(Key::Escape);
         Robot::Run(1);
         EXPECT_TRUE(Player::IsAtHome()) << Player::Sees();
@@ -175,7 +175,7 @@ TEST_F(EventPanelsTest, TheMarketClosesAtMidnightAndItsLastRewardBearsARefusal) 
     Servers.Set({.What = Fault::Refused, .Path = "/api/achievement/collectachievement", .Status = 409});
     Robot::Tap("AchievementEventPanel/_adButton");
     EXPECT_TRUE(WaitForBox().starts_with("Achievement Collect Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Servers.Set({});
     Robot::Tap("MessageBoxPanel/_okButton");
     Enter("market-day", "AchievementEventPanel/_adButton");

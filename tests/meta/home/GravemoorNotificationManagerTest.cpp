@@ -140,5 +140,5 @@ TEST_F(ReturnTest, TheQuestionOfALostCallComesFirst) {
     Robot::Run(5);
     EXPECT_EQ(questions + std::ranges::count(Servers.TakeCalls(), VERSION), 1);
     EXPECT_FALSE(Device::IsQuitting());
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

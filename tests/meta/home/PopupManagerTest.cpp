@@ -37,7 +37,7 @@ TEST_F(PopupManagerTest, GearThatNobodyGotIsHandedOutAtHome) {
     Robot::Run(3);
     EXPECT_TRUE(Player::IsAtHome()) << "a refusal mustn't bring it back at once";
     EXPECT_EQ(Left(), 2);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(PopupManagerTest, AGuestIsRemindedOnceThenReadsTheNewsThenIsAskedForAKindWord) {

@@ -143,7 +143,7 @@ TEST_F(MailboxPanelTest, WhoGivesUpOnALostReplyHasHisGiftsAllTheSame) {
     Robot::Tap("MailboxPanel/_claimButton");
     ASSERT_TRUE(WaitUntil([&] { return Shown().empty() && Purse() == before + 300; })) << Shown();
     EXPECT_FALSE(Robot::Find("MessageBoxPanel"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(MailboxPanelTest, ARefusedClaimIsToldAndCanBeTriedAgain) {
@@ -152,7 +152,7 @@ TEST_F(MailboxPanelTest, ARefusedClaimIsToldAndCanBeTriedAgain) {
     Servers.Set({.What = Fault::Refused, .Path = CLAIM, .Status = 409, .Times = 1});
     Robot::Tap("MailboxPanel/_claimButton");
     EXPECT_TRUE(WaitForBox().starts_with("Claim Mail Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Robot::Run(0.5f);
     Robot::Tap("MailboxPanel/_claimButton");

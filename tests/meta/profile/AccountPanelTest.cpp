@@ -51,7 +51,7 @@ TEST_F(AccountPanelTest, AnAccountIsLinkedAndUnlinkedOnce) {
     SignIn::LocalFacebook.Refuses = true;
     Robot::Tap("AccountPanel/_facebookButton");
     EXPECT_TRUE(WaitForBox().starts_with("Authentication Error | Account authentication had a problem. "));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(AccountPanelTest, FaceAndTitleAreChosenAmongThoseThatHeOwns) {

@@ -61,7 +61,7 @@ TEST_F(ProfilePanelTest, TheLastRequestCounts) {
     EXPECT_EQ(WaitForBox(), "Error | Failed to get user data");
     Robot::Run(0.5f);
     EXPECT_FALSE(Robot::Find("ProfilePanel"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
@@ -117,5 +117,5 @@ TEST_F(ProfilePanelTest, WhoFightsInTheArenaShowsRankAndTeam) {
     Robot::Tap("MessageBoxPanel/_okButton");
     ASSERT_TRUE(WaitUntil(hasOpened));
     EXPECT_EQ(Shown(), "<b>Mudlark</b> #ABCDE");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

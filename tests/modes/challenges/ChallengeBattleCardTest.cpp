@@ -56,5 +56,5 @@ TEST_F(ChallengeBattleCardTest, AHaulIsMultipliedAndNeverOverflows) {
         EXPECT_EQ(TextAt("_highScoreCount"), mimics);
     }
     EXPECT_EQ(LoggedErrors().front(), "No data for guid gone-since in data manager");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

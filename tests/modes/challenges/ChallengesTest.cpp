@@ -103,7 +103,7 @@ TEST_F(ChallengesTest, EachDayThoseAreOpenThatTheServerLetsOneFight) {
         std::ranges::sort(onServer);
         EXPECT_EQ(onScreen, onServer);
         EXPECT_FALSE(onServer.empty());
-        LoggedErrors().clear();
+        ForgetComplaints();
         ServiceLocator::Get<UIManager>()->Get(*Class::Find("MessageBoxPanel"))->Close(false);
 
         Await(manager->RefreshAccount());  // no answer of today arrives tomorrow

@@ -54,7 +54,7 @@ TEST_F(EventBattlesClientTest, WhereverThePlayerIsWhenItEndsHeGetsHomeWithWhatHe
     EndRound();
     Tap("RaidConfigPanel/_goBtn");
     EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Tap("RaidConfigPanel/_backBtn");
     EXPECT_TRUE(PlayUntilHome()) << "from his squad; " << Player::Sees();

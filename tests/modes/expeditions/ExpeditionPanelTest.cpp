@@ -172,7 +172,7 @@ TEST_F(ExpeditionPanelTest, ATroubledLineLosesNothingAndLeavesNoButtonDead) {
         EXPECT_EQ(Account().Currencies->Items.Get("gems"), gems - 20);
     }
     EXPECT_EQ(Hero("durgan")->CurrentLevel, 5) << "three times 120 experience";
-    std::erase_if(LoggedErrors(), [](const std::string& line) { return !line.starts_with("Exception in "); });
+    ForgetComplaints();
 }
 
 TEST_F(ExpeditionPanelTest, ALateReplyBringsNobodyBackWhoHasBeenTakenIn) {

@@ -55,7 +55,7 @@ TEST_F(WeaponDungeonPanelTest, ALossCostsNothingAndAWinPutsTheWeaponIntoItsHeirs
     Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlestart", .Status = 409, .Times = 1});
     Tap("WeaponDungeonPanel/_goButton");
     EXPECT_TRUE(WaitForBox().starts_with("Battle Start Error"));
-    LoggedErrors().clear();
+    ForgetComplaints();
     Robot::Tap("MessageBoxPanel/_okButton");
     Tap("WeaponDungeonPanel/_goButton");
     ASSERT_NO_FATAL_FAILURE(Fight(false));

@@ -202,7 +202,7 @@ TEST_F(RecruitHallTest, AHeroWithoutAFigureWaitsForATapToo) {
     Robot::Run(0.1f);
     EXPECT_TRUE(IsSelling());
     EXPECT_TRUE(TookError("no character loaded for loot odo"));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(RecruitHallTest, AReplyThatIsLostIsAskedForAgainAndNothingIsPaidTwice) {
@@ -218,7 +218,7 @@ TEST_F(RecruitHallTest, AReplyThatIsLostIsAskedForAgainAndNothingIsPaidTwice) {
     ASSERT_TRUE(WaitFor(ANYWHERE));
     EXPECT_EQ(Has("recruit-scroll"), 5);
     EXPECT_EQ(Gained(before).size(), 1u);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(RecruitHallTest, ScrollsJustBoughtBuyNoMoreThanThePlayerAgreedTo) {

@@ -42,5 +42,5 @@ TEST_F(SalePanelTest, WaitsForThePlatformsStoreAndForAFreeHome) {
     Robot::PressKey(Key::Escape);
     EXPECT_TRUE(WaitFor("SalePanel/_close"));
     Purchases::Local.Delay = 0;
-    LoggedErrors().clear();
+    ForgetComplaints();
 }

@@ -243,7 +243,7 @@ TEST_F(ShopTest, NewWaresWaitForThePurchaseOfAnOldOne) {
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("RotatingStorePanel/_backButton"); })) << Player::Sees();
     EXPECT_TRUE(WasRewarded());
     EXPECT_TRUE(WaitUntil([&] { return StoreUtility::TimeUntilNextStoreRefresh(Account(), store) > 0; }));
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
@@ -287,7 +287,7 @@ TEST_F(ShopTest, OverflowIsChangedIntoEchoesAndACodeIntoWhatItSays) {
     Robot::Type("RedeemCodePanel/_editRedeemCodeInputField", "s");
     Robot::Tap("RedeemCodePanel/_confirmRedeemCodeButton");
     ASSERT_TRUE(PlayUntil([&] { return Gems() == gems + 7 && !Robot::Find("RedeemCodePanel"); })) << Player::Sees();
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ShopTest, WhoBuysWhileTheWaresAreRenewedPaysForNoneThatHeHasntSeen) {
@@ -313,7 +313,7 @@ TEST_F(ShopTest, WhoGaveUpAskingForNewWaresBuysNoneByTheOldList) {
     BuyOldWare();
     Servers.Set({});
     ExpectNothingBought(before, "The store doesn't have that any more.");
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ShopTest, NobodyPaysForNewWaresThatHaveComeUnheard) {
@@ -328,7 +328,7 @@ TEST_F(ShopTest, NobodyPaysForNewWaresThatHaveComeUnheard) {
     ASSERT_TRUE(WaitUntil([] { return !Robot::Find("WaitingPanel"); }));
     Robot::Settle();
     EXPECT_EQ(Holdings(), before);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ShopTest, WhoComesBackWhenTheWaresHaveChangedBuysNoneBeforeHisAccountHasCome) {
@@ -360,7 +360,7 @@ TEST_F(ShopTest, WhatHisOwnLostTryHasBoughtIsPaidOnceAndShown) {
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     Restart();
     EXPECT_EQ(Has("echoes"), 7);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
 
 TEST_F(ShopTest, WhoIsAskedAboutAPurchaseAndComesBackLaterGetsWhatHeHasSeen) {
@@ -375,5 +375,5 @@ TEST_F(ShopTest, WhoIsAskedAboutAPurchaseAndComesBackLaterGetsWhatHeHasSeen) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     EXPECT_EQ(Has("echoes"), 7);
-    LoggedErrors().clear();
+    ForgetComplaints();
 }
