@@ -28,20 +28,20 @@ public:
 };
 FIELDS(WorkManager)
 
-struct CoreTest : testing::Test {
-    CoreTest() {
+struct GameStateTest : testing::Test {
+    GameStateTest() {
         Said.clear();
         ServiceLocator::AllowUnbound(true);
         Templates::AddElement("Thing", [](Element&, Object&, auto&) { return true; });
     }
-    ~CoreTest() override {
+    ~GameStateTest() override {
         EndClient();
         ServiceLocator::AllowUnbound(false);
         Content::Shutdown();
     }
 };
 
-TEST_F(CoreTest, GameStatesLiveAsLongAsTheirManager) {
+TEST_F(GameStateTest, GameStatesLiveAsLongAsTheirManager) {
     Object* object = Object::Create("manager");
     object->Add<WorkManager>();
     ServiceLocator::Bind<GameStateManager>(std::make_shared<HierarchyProvider<GameStateManager>>());
@@ -69,7 +69,7 @@ template <class T> static T Await(OperationOf<T> operation) {
     return operation.Result();
 }
 
-struct SceneLoadingTest : CoreTest {
+struct SceneLoadingTest : GameStateTest {
     SceneLoadingTest() {
         WriteFile(Folder / "scenes/Yard.xml",
                   R"(<Thing><Thing><Thing class="Driver"/></Thing><Thing hidden="yes" class="Driver"/></Thing>)");

@@ -64,7 +64,6 @@ void ContributionEventPanel::Init() {
     _achievementLinkButton->OnClick.AddListener(this, &ContributionEventPanel::OnOpenAchievementsPanel);
 }
 
-/// The way back from the store leads here without an event.
 std::shared_ptr<Breadcrumb> ContributionEventPanel::BreadCrumb() {
     return std::make_shared<BreadcrumbPanel>(this, [this, event = _eventData] { Initialize(event); });
 }
