@@ -18,6 +18,7 @@ Task<std::optional<AnyResponse>> NetworkRetryPanel::Init(ServerCall request) {
 
 Task<> NetworkRetryPanel::WaitForTurn() {
     const std::shared_ptr<void> place = _queue;
+    co_await NextFrame();                  // whoever waits already goes on before one who comes again
     while (State() != PanelState::Closed)  // again: another that waited may have been quicker
         co_await Until([this] { return State() == PanelState::Closed; });
 }

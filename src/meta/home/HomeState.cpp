@@ -203,12 +203,13 @@ void HomeState::SetUpScene(const Scene* scene) {
 Task<bool> HomeState::RefreshAlliance() {
     try {
         auto* question = _uiManager->Get<NetworkRetryPanel>();
+        auto hasAlliance = [this] { return !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty(); };
         auto alliance = co_await _accountManager->GetAlliance(true);
-        while (!alliance && question->IsNeeded()) {  // he was asked about another call, and not about this one
+        while (!alliance && hasAlliance() && question->IsNeeded()) {  // he was asked about another call, and not about this one
             co_await question->WaitForTurn();
             alliance = co_await _accountManager->GetAlliance(true);
         }
-        if (!alliance && !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty())
+        if (!alliance && hasAlliance())
             throw std::runtime_error(
                 "In an alliance but no alliance info was retrieved from the server. Please restart the game. "
                 "If this happens again, please contact " +

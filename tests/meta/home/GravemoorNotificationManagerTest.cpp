@@ -3,6 +3,7 @@
 #include "engine/base/Json.h"
 #include "engine/device/Device.h"
 #include "engine/device/Notifications.h"
+#include "meta/home/HomeState.h"
 #include "model/store/RotatingStoreData.h"
 #include "model/store/StoreUtility.h"
 #include "model/time/UnixTimeUtility.h"
@@ -139,6 +140,27 @@ TEST_F(ReturnTest, TheQuestionOfALostCallComesFirst) {
     EXPECT_TRUE(WaitUntil([&] { return rename.IsDone() && (questions += std::ranges::count(Servers.TakeCalls(), VERSION)); }));
     Robot::Run(5);
     EXPECT_EQ(questions + std::ranges::count(Servers.TakeCalls(), VERSION), 1);
+    EXPECT_FALSE(Device::IsQuitting());
+    ForgetComplaints();
+}
+
+TEST_F(ReturnTest, WhoGivesUpALostCallOnHisWayHomeArrives) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Settle();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    const auto rename = ServiceLocator::Get<AccountManager>()->ChangeUserName("Owls");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    EXPECT_TRUE(WaitUntil([] { return TextAt("GameStateLoadingPanel/_percentLoaded").starts_with("66"); }));
+    Robot::Run(1);
+    Leave(600, VERSION);
+    ASSERT_TRUE(WaitUntil([] { return !Http::IsBusy(); }));
+    Robot::Run(5);
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_TRUE(WaitUntil([&] { return rename.IsDone(); }));
+    Servers.Set({});
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_FALSE(Device::IsQuitting());
     ForgetComplaints();
 }
