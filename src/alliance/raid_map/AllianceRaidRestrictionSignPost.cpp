@@ -1,5 +1,4 @@
 #include "alliance/raid_map/AllianceRaidRestrictionSignPost.h"
-#include "engine/canvas/Pictures.h"
 #include "engine/content/Content.h"
 #include "engine/render/Sprite.h"
 
@@ -13,6 +12,7 @@ void AllianceRaidRestrictionSignPost::Init(const AssetReference& sprite, bool is
     _picture = sprite;
     if (sprite.Path.starts_with(ICONS))
         _picture.Path = std::string(SIGNS) + sprite.Path.substr(ICONS.size());
+    _found.Part = nullptr;
     _iconScale = iconScale;
     _icon->SetImage(nullptr);
     _icon->Material = Content::Loaded<MaterialProperties>(isActive ? _defaultMaterial : _desaturateMaterial);
@@ -24,11 +24,12 @@ void AllianceRaidRestrictionSignPost::OnFrame() {
         return SetEnabled(false);
     if (!Gl::IsStarted())
         return;
-    const Pictures::Found found = Pictures::Find(_picture);
-    if (!found.Part || !Pictures::Prepare(found))
+    if (!_found.Part)
+        _found = Pictures::Find(_picture);
+    if (!_found.Part || !Pictures::Prepare(_found))
         return;
-    const PictureSheet::View view = found.Sheet->Show(*found.Part);
+    const PictureSheet::View view = _found.Sheet->Show(*_found.Part);
     _icon->SetImage(view.Texture, view.From, view.To);
-    _icon->Owner().SetLocalScale(Vec3(ICON_PIXELS / float(found.Part->Size.y) * _iconScale));
+    _icon->Owner().SetLocalScale(Vec3(ICON_PIXELS / float(_found.Part->Size.y) * _iconScale));
     SetEnabled(false);
 }

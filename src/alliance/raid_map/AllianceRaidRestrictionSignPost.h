@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/base/AssetReference.h"
+#include "engine/canvas/Pictures.h"
 #include "engine/render/MaterialProperties.h"
 #include "engine/scene/Object.h"
 
@@ -19,6 +19,7 @@ private:
     Ref<Sprite> _icon;
     AssetReference _desaturateMaterial, _defaultMaterial;
 
-    AssetReference _picture;  // until it is there
+    AssetReference _picture;
+    Pictures::Found _found;  // keeps the sheet in memory
     float _iconScale = 1;
 };
