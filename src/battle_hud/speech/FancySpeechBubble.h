@@ -10,6 +10,7 @@ public:
     void Set(std::string text);
     /// Of what one sees, as last laid out.
     Vec2 Size() const;
+    const Rect& Place() const { return bubbleBackground->Place(); }
     /// Moves the tail that far to the right of the middle, as far as the bubble reaches.
     void PointAt(float offset);
 

@@ -26,6 +26,13 @@ void SpeechBubblePanel::ClearAll() {
         _poolManager->Release(&active.Bubble->Owner());
 }
 
+bool SpeechBubblePanel::IsAnyIn(const Rect& place) const {
+    return std::ranges::any_of(_activeBubbles, [&](const ActiveSpeechBubble& active) {
+        const Rect covered = Overlap(place, active.Bubble->Place());
+        return covered.Width > 0 && covered.Height > 0;
+    });
+}
+
 void SpeechBubblePanel::OnLateFrame() {
     std::erase_if(_activeBubbles, [this](const ActiveSpeechBubble& active) {
         bool isOver = !active.Anchor || active.Anchor->IsDestroyed() || active.SpawnTime + active.Duration < Time::Now();

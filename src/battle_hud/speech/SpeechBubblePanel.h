@@ -15,6 +15,8 @@ public:
     /// It goes after `maxDuration` seconds of game time, or with its source.
     void SpawnBubble(TargetRef source, std::string text, float maxDuration);
     void ClearAll();
+    /// Whether one reaches into that place of the canvas.
+    bool IsAnyIn(const Rect& place) const;
 
 protected:
     void OnLateFrame() override;

@@ -124,19 +124,24 @@ TEST_F(SpeechBubbleManagerTest, ABubbleStaysOnTheScreenAndGoesWithItsSpeaker) {
     EXPECT_EQ(Bubbles(), Texts{});
 }
 
-TEST_F(SpeechBubbleManagerTest, WhoSpeaksAtTheFireIsReadBesideTheFeastsBanner) {
+TEST_F(SpeechBubbleManagerTest, TheFeastsBannerGivesWayToWhoeverSpeaksAtTheFire) {
     auto account = std::make_shared<UserAccount>(Cloned(*Account->UserAccount()));
     account->FeatureUnlocks.Edit()["open-events"] = true;
     Account->UpdateUserAccount(account);
     Canvas::Screen().SetPixels(1600, 720);  // there it hangs at the height of his head
     EnterWith({"odo"});
-    Robot::At<ActiveEventBanner>("HomePanel/ActiveEventBanner").Show((*Records)->Get<ScheduledEventData>("housewarming"));
+    auto& banner = Robot::At<ActiveEventBanner>("HomePanel/ActiveEventBanner");
+    banner.Show((*Records)->Get<ScheduledEventData>("housewarming"));
+    const Widget& shown = *banner.Owner().Parent()->Get<Widget>();
     Who("odo").Unit()->StateMachine->ChangeState(nullptr);
     Who("odo").Owner().SetPosition({-4.6f, 0, -0.4f});
-    Ui->Open<SpeechBubblePanel>()->SpawnBubble(Who("odo").Unit(), "Lights on the moor again.", 60);
+    Ui->Open<SpeechBubblePanel>()->SpawnBubble(Who("odo").Unit(), "Lights on the moor again.", 1);
     Robot::Run(0.5f);
-    const Rect banner = Robot::At("HomePanel/ActiveEventBanner").Place();
-    EXPECT_GE(Robot::At("bubbleBackground").Place().X, banner.X + banner.Width);
+    EXPECT_NEAR(Canvas::Screen().PixelOf(Robot::At("SpeechBubblePanel/_tail")).x, PixelOf("odo").x, 5);
+    EXPECT_EQ(shown.Alpha(), 0);
+    EXPECT_TRUE(Robot::CanTap("HomePanel/_events/_button"));
+    Robot::Run(1);
+    EXPECT_EQ(shown.Alpha(), 1);
 }
 
 /// A motion that a figure doesn't know, and a line that nobody has a part for, would pass in silence.
