@@ -11,6 +11,8 @@ struct QuestLineData;
 class ToastAchievement : public ToastBasic {
     OBJECT(ToastAchievement, ToastBasic)
 public:
+    const AchievementData* Achievement = nullptr;
+
     /// `quest` is the chapter, for one of the main quest.
     void SetAchievementType(AchievementCategory category, const QuestLineData* quest);
 

@@ -92,34 +92,53 @@ std::optional<ToastPanel::ToastQueueItem> ToastPanel::ItemFor(ToastType type, co
     if (!_accountManager->IsFeatureUnlocked(Records().Get<FeatureUnlockGlobalsData>()->_achievements) ||
         (isMainQuest && !AchievementUtility::IsInActiveMainQuestLine(account, data)))
         return {};
-    return ToastQueueItem{type, data, Sum(current.Progress),
-                          isMainQuest ? AchievementUtility::GetActiveMainQuestLine(account) : nullptr};
+    return ToastQueueItem{type, data, isMainQuest ? AchievementUtility::GetActiveMainQuestLine(account) : nullptr};
+}
+
+/// It may have waited for long.
+bool ToastPanel::IsOver(const ToastQueueItem& item) {
+    if (!item.AchievementData)
+        return false;
+    const AchievementState state = AchievementUtility::StateOf(PlayerAccount(), item.AchievementData->_guid);
+    if (item.Type == ToastType::AchievementReadyToCollect)
+        return state != AchievementState::ReadyToCollect;
+    return state != AchievementState::InProgress || AchievementProgress(*item.AchievementData).Progress == 0;
 }
 
 void ToastPanel::OnAchievementProgressUpated(const std::vector<int>& oldProgress, const Achievement& current) {
+    EndHidden(current);
     const std::optional<ToastQueueItem> item = ItemFor(ToastType::AchievementProgress, current);
     if (!item)
         return;
-    for (ToastQueueItem& waiting : _toastQueue)
-        if (waiting.Type == item->Type && waiting.AchievementData == item->AchievementData) {
-            waiting.Progress = item->Progress;
-            return;
-        }
-    auto isPassed = [&](int threshold) { return Sum(oldProgress) < threshold && threshold <= item->Progress; };
+    auto isPassed = [&](int threshold) { return Sum(oldProgress) < threshold && threshold <= Sum(current.Progress); };
     if (item->AchievementData->_toastType != AchievmentToastDisplayType::ShowOnCompleteAndSpecifiedProgress ||
         std::ranges::any_of(item->AchievementData->_toastAtProgressThresholds, isPassed))
         Queue(*item);
 }
 
 void ToastPanel::OnAchievementStateChanged(AchievementState, const Achievement& current) {
+    EndHidden(current);
     if (current.State != AchievementState::ReadyToCollect)
         return;
     if (const auto item = ItemFor(ToastType::AchievementReadyToCollect, current))
         Queue(*item);
 }
 
+/// It would come back with what was true before.
+void ToastPanel::EndHidden(const Achievement& changed) {
+    for (const Ref<ToastBasic>& toast : std::vector(_activeToasts))
+        if (auto* shown = toast->Owner().Get<ToastAchievement>();
+            shown && shown->Achievement->_guid == changed.AchievementId && !toast->Owner().Get<Widget>()->Visible())
+            OnToastComplete(shown);
+}
+
+/// Of one achievement, one of a kind waits at a time.
 void ToastPanel::Queue(ToastQueueItem item) {
-    _toastQueue.push_back(std::move(item));
+    auto isSame = [&](const ToastQueueItem& waiting) {
+        return item.AchievementData && waiting.AchievementData == item.AchievementData && waiting.Type == item.Type;
+    };
+    if (std::ranges::none_of(_toastQueue, isSame))
+        _toastQueue.push_back(std::move(item));
     CheckQueueSoon();
 }
 
@@ -187,10 +206,7 @@ template <class Toast> Toast* ToastPanel::TakeToast(const TemplateOf<Toast>& pat
 
 /// Whether a toast came of it.
 bool ToastPanel::ProcessQueue() {
-    std::erase_if(_toastQueue, [](const ToastQueueItem& item) {
-        return item.Type == ToastType::AchievementReadyToCollect &&
-               AchievementUtility::StateOf(PlayerAccount(), item.AchievementData->_guid) != AchievementState::ReadyToCollect;
-    });
+    std::erase_if(_toastQueue, IsOver);
     if (_toastQueue.empty() || State() != PanelState::Open)
         return false;
     const auto next = std::ranges::min_element(_toastQueue, {}, [](const ToastQueueItem& item) {
@@ -218,15 +234,18 @@ bool ToastPanel::Show(const ToastQueueItem& item) {
         return toast;
     }
     const AchievementData& data = *item.AchievementData;
+    const AchievementProgress now(data);
     ToastAchievement* shown = nullptr;
     if (item.Type == ToastType::AchievementReadyToCollect) {
         if (auto* toast = TakeToast(_toastAchievementReadyToCollect); (shown = toast))
             toast->Setup(NameOf(data), CategoryOf(data));
     } else if (auto* toast = TakeToast(_toastAchievementProgress); (shown = toast))
-        toast->Setup(NameOf(data), CategoryOf(data), item.Progress, AchievementProgress(data).Target);
-    if (shown)
-        shown->SetAchievementType(data._category, item.MainQuest);
-    return shown;
+        toast->Setup(NameOf(data), CategoryOf(data), now.Progress, now.Target);
+    if (!shown)
+        return false;
+    shown->Achievement = &data;
+    shown->SetAchievementType(data._category, item.MainQuest);
+    return true;
 }
 
 void ToastPanel::OnToastComplete(ToastBasic* toast) {

@@ -36,14 +36,15 @@ private:
     struct ToastQueueItem {
         ToastType Type = ToastType::None;
         const ::AchievementData* AchievementData = nullptr;
-        int Progress = 0;  // of all its goals
         const QuestLineData* MainQuest = nullptr;
         std::string Message;
     };
 
+    static bool IsOver(const ToastQueueItem& item);
     std::optional<ToastQueueItem> ItemFor(ToastType type, const Achievement& current) const;
     void OnAchievementProgressUpated(const std::vector<int>& oldProgress, const Achievement& current);
     void OnAchievementStateChanged(AchievementState oldState, const Achievement& current);
+    void EndHidden(const Achievement& changed);
     void Queue(ToastQueueItem item);
     std::optional<Rect> Room() const;
     void GoWhereThereIsRoom();

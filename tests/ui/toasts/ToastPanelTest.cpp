@@ -73,6 +73,41 @@ TEST_F(ToastPanelTest, WhatWasClaimedMeanwhileIsNotCalledReady) {
     EXPECT_EQ(Shown(3.3f), Texts{});
 }
 
+TEST_F(ToastPanelTest, WhatIsToldIsTrueWhenItIsShown) {
+    using enum AchievementState;
+    Dailies[3]->_toastType = AchievmentToastDisplayType::ShowOnCompleteAndSpecifiedProgress;
+    Dailies[3]->_toastAtProgressThresholds = {5};
+    Reach(0, 19);
+    Reach(0, 20, ReadyToCollect);
+    EXPECT_EQ(Shown(0.1f), Texts{"0"});
+    for (int daily : {1, 2, 3})
+        Reach(daily, 5);
+    Reach(1, 0);
+    Reach(2, 20, Claimed);
+    Reach(3, 7);
+    EXPECT_EQ(Shown(3.3f), Texts{Progress(3, 7)});
+    EXPECT_EQ(Shown(3.3f), Texts{});
+}
+
+TEST_F(ToastPanelTest, WhatIsClaimedOrGoesOnUnderAScreenIsNotToldAsItWas) {
+    Object& screen = ShowElement("<Box class=\"ToastPause\"/>");
+    auto seeBelow = [&](const std::function<void()>& change) {
+        screen.SetActive(false);
+        Robot::Run(1.5f);
+        screen.SetActive(true);
+        Robot::Run(0.1f);
+        change();
+        screen.SetActive(false);
+        return Shown(0.1f);
+    };
+    for (int daily : {1, 2})
+        Reach(daily, 20, AchievementState::ReadyToCollect);
+    EXPECT_EQ(seeBelow([&] { Reach(1, 20, AchievementState::Claimed); }), Texts{"2"});
+    Robot::Run(3.5f);
+    Reach(0, 3);
+    EXPECT_EQ(seeBelow([&] { Reach(0, 4); }), Texts{Progress(0, 4)});
+}
+
 TEST_F(ToastPanelTest, OnlyWhatIsWorthTellingIsTold) {
     Dailies[0]->_toastType = AchievmentToastDisplayType::ShowOnCompleteAndSpecifiedProgress;
     Dailies[0]->_toastAtProgressThresholds = {5, 10};
