@@ -114,6 +114,15 @@ bool UIManager::IsHudVisible() const {
                         [](const Ref<Panel>& panel) { return panel && panel->State() == PanelState::Open && HidesHud(*panel); });
 }
 
+const Panel* UIManager::TopScreen() const {
+    const Panel* top = nullptr;
+    for (const Ref<Panel>& panel : _panelRegistry)
+        if (panel && panel->ActiveAndEnabled() && HidesHud(*panel) &&
+            (!top || panel->Owner().SiblingIndex() > top->Owner().SiblingIndex()))
+            top = panel.Get();
+    return top;
+}
+
 /// Once all that the frame has begun is done, and no answer is awaited: whoever closes one screen to open the next doesn't come
 /// home in between. There all ways end, so none leads back.
 void UIManager::OnLateFrame() {

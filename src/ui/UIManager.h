@@ -50,6 +50,8 @@ public:
     std::vector<Panel*> FullScreens() const;
     /// Whether neither a full screen nor a box is open.
     bool IsHudVisible() const;
+    /// The full screen or box that lies over all others, as long as it is seen. Nothing over the HUD.
+    const Panel* TopScreen() const;
 
 protected:
     void OnLateFrame() override;

@@ -22,7 +22,6 @@
 #include "ui/boxes/WaitingGuard.h"
 #include "ui/BreadcrumbManager.h"
 #include "ui/Reopen.h"
-#include "ui/toasts/ToastPause.h"
 
 /// From a purchase to the end of what it brings: the panel is busy as long as one lives.
 class GachaShopPanel::Occupation {
@@ -146,7 +145,6 @@ void GachaShopPanel::ShowGachaMoment(std::vector<LootData> characterLoot) {
 /// Ends where it is when the player leaves the hall.
 Task<> GachaShopPanel::ShowPull(std::vector<LootData> characterLoot, std::vector<LootData> otherLoot) {
     const Occupation occupation(*this);
-    const ToastHold quiet;  // one may tell of a hero who hasn't come in yet
     std::shared_ptr<void> otherRewardsWait = Rewards().HoldBack();
     if (!otherLoot.empty())  // now, so that he sees it at home too
         Rewards().EnterState(otherLoot, {}, {}, false);

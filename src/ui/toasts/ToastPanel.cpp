@@ -147,15 +147,14 @@ void ToastPanel::CheckQueueSoon() {
         _checkQueueTime = Time::Now();
 }
 
-/// Nothing where their own place will do.
+/// Nothing where there is only their own place.
 std::optional<Rect> ToastPanel::Room() const {
-    const ToastPlace* place = ToastPlace::Newest();
-    if (!place)
-        return {};
-    const auto* panel = place->Owner().GetInParents<Panel>();
-    const bool isCovered = panel && panel->PanelType() == PanelType::HudOverlay && !_uiManager->IsHudVisible();
-    return isCovered ? std::nullopt : std::optional(place->Owner().Get<Widget>()->Place());
+    const ToastPlace* place = ToastPlace::NewestOn(_uiManager->TopScreen());
+    return place ? std::optional(place->Owner().Get<Widget>()->Place()) : std::nullopt;
 }
+
+/// Over a screen or a box, their own place covers what one reads there.
+bool ToastPanel::MustWait() const { return ToastHold::IsAny() || (_uiManager->TopScreen() && !Room()); }
 
 /// Its lower left corner is where toasts rise from.
 void ToastPanel::GoWhereThereIsRoom() {
@@ -176,13 +175,13 @@ bool ToastPanel::HasRoomFor(const ToastBasic& toast, int index) const {
 /// A toast that is already there comes back with the time that it had left.
 void ToastPanel::HoldThoseWithoutRoom() {
     for (int index = 0; const Ref<ToastBasic>& toast : _activeToasts)
-        toast->Hold(ToastHold::IsAny() || !HasRoomFor(*toast, index++));
+        toast->Hold(MustWait() || !HasRoomFor(*toast, index++));
 }
 
 void ToastPanel::OnFrame() {
     GoWhereThereIsRoom();
     HoldThoseWithoutRoom();
-    if (_checkQueueTime && (!ToastsEnabled || ToastHold::IsAny()))
+    if (_checkQueueTime && (!ToastsEnabled || MustWait()))
         _checkQueueTime = Time::Now() + _processToastQueueCheckDelaySeconds;  // what comes next may be worth a look, too
     if (_checkQueueTime && Time::Now() >= *_checkQueueTime)
         _checkQueueTime = ProcessQueue() ? std::optional(Time::Now() + _processToastQueueCheckDelaySeconds) : std::nullopt;

@@ -48,6 +48,7 @@ private:
     void Queue(ToastQueueItem item);
     std::optional<Rect> Room() const;
     void GoWhereThereIsRoom();
+    bool MustWait() const;
     bool HasRoomFor(const ToastBasic& toast, int index) const;
     void HoldThoseWithoutRoom();
     void StackUp();

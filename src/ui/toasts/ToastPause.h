@@ -14,7 +14,7 @@ private:
     static inline int Held = 0;
 };
 
-/// Holds toasts while it is switched on.
+/// Holds toasts while it is switched on. A screen or a box needs none.
 class ToastPause : public Component {
     OBJECT(ToastPause, Component)
 protected:

@@ -1,12 +1,15 @@
 #pragma once
 #include "engine/scene/Component.h"
 
-/// Where toasts have room while its panel is open, if their own place would cover something: one, and as many more as it is high
-/// enough for. Of several, the newest counts.
+class Panel;
+
+/// Where toasts have room on its panel: one, and as many more as it is high enough for. Over a screen or a box they rise nowhere
+/// else, over the HUD at their own place if there is none. Of several, the newest counts.
 class ToastPlace : public Component {
     OBJECT(ToastPlace, Component)
 public:
-    static ToastPlace* Newest();
+    /// Without a panel, of all.
+    static ToastPlace* NewestOn(const Panel* panel);
 
 protected:
     void OnEnabled() override;

@@ -1,6 +1,9 @@
 #include "ui/toasts/ToastPlace.h"
+#include "characters/powerstones/ModInventoryPanel.h"
+#include "characters/roster/ManageCharactersPanel.h"
 #include "meta/home/HomePanel_MQBubble.h"
 #include "tests/content/AdvancedScreenTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
 #include "ui/toasts/ToastBasic.h"
 #include "ui/toasts/ToastPanel.h"
 
@@ -20,6 +23,38 @@ TEST_F(ToastPlaceTest, ToastsRiseBesideTheQuestBubble) {
     EXPECT_GE(left(), bubble.X + bubble.Width);
     ui->Close<HomePanel_MQBubble>(false);
     EXPECT_EQ(left(), usual);
+}
+
+TEST_F(ToastPlaceTest, OverScreensAndBoxesTheyRiseOnlyWhereTheTopOneHasAPlace) {
+    UIManager* ui = Make({"ManageCharactersPanel", "ModInventoryPanel", "MessageBoxPanel", "ToastPanel"});
+    auto* toasts = ui->Open<ToastPanel>();
+    auto rise = [&] {
+        Robot::Run(4);
+        toasts->QueueGenericToast("Supper!");
+        Robot::Run(1);
+        return std::ranges::any_of(toasts->GetActiveToasts(),
+                                   [](auto& toast) { return toast->Owner().template Get<Widget>()->Visible(); });
+    };
+    EXPECT_TRUE(rise());
+    ui->Open<ManageCharactersPanel>();
+    EXPECT_TRUE(TookError("outside of home state"));
+    EXPECT_TRUE(rise());
+    Robot::Tap("_abilityPanelButton");
+    EXPECT_FALSE(rise()) << "over a view";
+    Robot::Tap("_abilityDetailsInfoPanel/_closeButton");
+    EXPECT_TRUE(rise());
+    Robot::Tap("_fullScreenRosterButton");
+    EXPECT_FALSE(rise()) << "over the whole roster";
+    Robot::Tap("_fullScreenRosterClose");
+    EXPECT_TRUE(rise());
+    MessageBoxPanel::ShowMessageBox("Supper", "Who cooks?");
+    EXPECT_FALSE(rise()) << "over a box";
+    Robot::Tap("MessageBoxPanel/_okButton");
+    EXPECT_TRUE(rise());
+    ui->Open<ModInventoryPanel>();
+    EXPECT_FALSE(rise()) << "over a screen without a place";
+    ui->Close<ModInventoryPanel>(false);
+    EXPECT_TRUE(rise());
 }
 
 TEST_F(ToastPlaceTest, WhereOnlyOneFitsTheOthersWait) {
