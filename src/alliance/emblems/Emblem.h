@@ -10,7 +10,7 @@ public:
     /// Removed: while the layer is still there.
     Signal<ShapeLayer*> OnLayerAdded, OnLayerRemoved;
 
-    /// In the order in which they were added, and are stored. Bringing one forward or backward changes only how they are drawn.
+    /// In the order in which they were added, wherever they lie now.
     const std::vector<Ref<ShapeLayer>>& Layers() const { return _layers; }
     bool IsFull() const;
     /// Tells the player if it has none.

@@ -40,7 +40,7 @@ void GravemoorEmblemManager::LoadShapeLayer(const Shape& shape, Emblem& emblem) 
 Shared<EmblemStorage> GravemoorEmblemManager::ConvertToEmblemStorage(std::string name, const Emblem& emblem) {
     auto storage = std::make_shared<EmblemStorage>();
     storage->Id = std::move(name);
-    for (const Ref<ShapeLayer>& layer : emblem.Layers())
+    for (const ShapeLayer* layer : emblem.Owner().GetAllInChildren<ShapeLayer>(true))
         storage->Layers.push_back(layer->Shape());
     return storage;
 }

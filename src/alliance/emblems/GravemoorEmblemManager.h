@@ -21,6 +21,7 @@ public:
     ShapeLayer* CreateNewShapeLayer(const std::string& shapeId, Emblem& emblem);
     void LoadShapeLayer(const Shape& shape, Emblem& emblem);
 
+    /// With its layers as they lie, the lowest first.
     static Shared<EmblemStorage> ConvertToEmblemStorage(std::string name, const Emblem& emblem);
     void SaveEmblem(std::string name, const Emblem& emblem);
     void DeleteEmblem(const std::string& name);

@@ -70,12 +70,12 @@ TEST_F(EmblemTest, AnEmblemShowsTheLastRecordAlone) {
     EXPECT_EQ(removed, 5);
 }
 
-TEST_F(EmblemTest, MovingALayerChangesWhatIsDrawnButNotWhatIsStored) {
+TEST_F(EmblemTest, LayersAreStoredAsTheyLie) {
     Load(Layer("FieldHeater"), Layer("PartBend"), Layer("SignOwl", {7, 8, 0}, {-1, 2, 1}, 30));
     ShapeLayer* owl = Shown->Layers()[2].Get();
     Shown->BringForward(owl);
     EXPECT_EQ(Drawn(), (Texts{"FieldHeater", "SignOwl", "PartBend"}));
-    EXPECT_EQ(Stored(), (Texts{"FieldHeater", "PartBend", "SignOwl"}));
+    EXPECT_EQ(Stored(), Drawn());
     Shown->DuplicateLayer(owl);
     EXPECT_EQ(Drawn(), (Texts{"FieldHeater", "SignOwl", "PartBend", "SignOwl"}));
     const Shape copy = Shown->Layers()[3]->Shape();
