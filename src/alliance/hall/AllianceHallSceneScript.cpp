@@ -35,6 +35,7 @@ void AllianceHallSceneScript::Init() {
     _inputManager->OnDrag.AddListener(this, &AllianceHallSceneScript::OnDrag);
     _inputManager->OnClick.AddListener(this, &AllianceHallSceneScript::OnWorldClick);
     _inputManager->OnDragEnd.AddListener(this, &AllianceHallSceneScript::OnDragEnd);
+    _accountManager->OnAllianceUpdated.AddListener(this, &AllianceHallSceneScript::OnAllianceUpdated);
     _dolly = _mainCamera->Owner().GetInParents<TrackedDolly>();
     for (size_t i = 0; i < _altars.size(); i++)
         _altars[i]->AltarIndex = int(i);
@@ -57,7 +58,6 @@ void AllianceHallSceneScript::EnableScript() {
     SetupAltars();
     _nextPollTime = Time::Unscaled() + _pollCadenceSeconds;
     _accountManager->OnAllianceDataUpdated.AddListener(this, &AllianceHallSceneScript::AllianceDataUpdated);
-    _accountManager->OnAllianceUpdated.AddListener(this, &AllianceHallSceneScript::OnAllianceUpdated);
     Start(EnableScriptAsync());
     Start(CheckAltarRewardAsync());
 }
@@ -69,7 +69,6 @@ void AllianceHallSceneScript::DisableScript() {
     for (const Ref<MacroUnitAI>& character : Characters())
         character->Owner().SetActive(false);
     _accountManager->OnAllianceDataUpdated.RemoveListener(this, &AllianceHallSceneScript::AllianceDataUpdated);
-    _accountManager->OnAllianceUpdated.RemoveListener(this, &AllianceHallSceneScript::OnAllianceUpdated);
     std::exchange(_hudPanel, {})->Close(false);
     DeselectAltar();
     std::exchange(_overlayPanel, {})->Close(false);
@@ -100,8 +99,10 @@ void AllianceHallSceneScript::AllianceDataUpdated(Shared<Alliance> alliance) {
         LeaveForHome();
 }
 
+/// Nobody of the one before stays, whether he is in the hall or not.
 void AllianceHallSceneScript::OnAllianceUpdated() {
-    if (!_accountManager->IsInAlliance())
+    DespawnAll();
+    if (_hudPanel && !_accountManager->IsInAlliance())
         LeaveForHome();
 }
 

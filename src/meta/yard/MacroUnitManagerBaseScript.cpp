@@ -47,8 +47,7 @@ void MacroUnitManagerBaseScript::DisableScript() {
 void MacroUnitManagerBaseScript::OnExit() {
     _hasInit = false;
     DisableScript();
-    while (!_characters.empty())
-        DespawnCharacter(&*_characters.back());
+    DespawnAll();
     BattleTime::Restart();
 }
 
@@ -102,13 +101,14 @@ Task<bool> MacroUnitManagerBaseScript::SpawnUnit(const UnitData* unitDef, const 
         co_return false;
     }
     const Vec3 position = start->Position();
+    const int despawnings = _despawnings;
 
     _loadingUnitDataIds.insert(id);
     Ref<Object> figure;
     Ref<MacroUnitAI> character;
     try {
         std::string model = co_await AssetReferenceUtility::LoadTemplate(skinData ? skinData->_skinAsset : unitDef->_modelAsset);
-        if (_hasInit && !IsDestroyed()) {
+        if (despawnings == _despawnings && !IsDestroyed()) {
             figure = Templates::Instantiate(model, nullptr);
             figure->SetPosition(position);
             character = Place(*figure, unitDef, arrival);
@@ -156,6 +156,12 @@ void MacroUnitManagerBaseScript::DespawnCharacter(MacroUnitAI* character) {
     _spawningUnitDataIds.erase(unit->UnitData->_guid);
     unit->Clear();
     character->Destroy();
+}
+
+void MacroUnitManagerBaseScript::DespawnAll() {
+    _despawnings++;
+    while (!_characters.empty())
+        DespawnCharacter(&*_characters.back());
 }
 
 Task<> MacroUnitManagerBaseScript::RespawnCharacter(Shared<Character> character) {

@@ -34,7 +34,7 @@ public:
     /// While the scene is shown. Otherwise everybody stays as he is, without a name tag.
     virtual void EnableScript();
     virtual void DisableScript();
-    /// Takes everybody away, also those who are still being loaded.
+    /// Takes everybody away.
     virtual void OnExit();
 
     /// The tag of what people say to one another here.
@@ -59,6 +59,8 @@ protected:
     /// What it was spawned for may have changed while it was loaded.
     virtual void OnSpawned(MacroUnitAI&) {}
 
+    /// Also those who are still being loaded.
+    void DespawnAll();
     /// With those who are being loaded.
     int CountPresent() const { return int(_characters.size() + _loadingUnitDataIds.size()); }
     /// Gives or takes them, as the player prefers.
@@ -77,6 +79,7 @@ private:
     Ref<LocatorSet> _unitLocatorSet;
 
     float _spawnTimer = 0;
+    int _despawnings = 0;  // of all
     std::vector<Ref<MacroUnitAI>> _characters;
     std::map<std::string, std::optional<std::string>> _labels;  // by unit id; without one, it is the unit's name
     std::set<std::string> _loadingUnitDataIds;

@@ -86,3 +86,12 @@ TEST_F(AllianceHallTest, PeopleTalkOfTheHallAndNotOfTheYard) {
     ASSERT_TRUE(talk);
     EXPECT_EQ(talk->Data->_tag, "AllianceHall");
 }
+
+TEST_F(AllianceHallTest, NobodyOfAnAllianceThatHeHasLeftIsInTheNextOnesHall) {
+    auto& hall = *ServiceLocator::Get<GameStateManager>()->GetState<HomeState>()->AllianceHallSceneScript;
+    ASSERT_TRUE(PlayUntil([&] { return !hall.Characters().empty(); }));
+    ASSERT_TRUE(Await(Accounts()->LeaveAlliance()) && Await(Accounts()->CreateNewAlliance("The Larks")));
+    EXPECT_TRUE(hall.Characters().empty());
+    Screens::AllianceHall();
+    EXPECT_TRUE(PlayUntil([&] { return !hall.Characters().empty(); })) << "he is a member himself";
+}
