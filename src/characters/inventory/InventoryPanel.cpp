@@ -21,6 +21,10 @@ void InventoryPanel::Init() {
     Panel::Init();
     CloseBy(_closeButtons, this);
     _openModInventoryButton->OnClick.AddListener(this, &InventoryPanel::OnModInventoryButton);
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, [this] {
+        if (State() == PanelState::Open && !ShowAllItems)
+            Redraw();
+    });
 }
 
 void InventoryPanel::OnOpen() {

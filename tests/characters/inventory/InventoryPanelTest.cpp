@@ -13,6 +13,9 @@ struct InventoryPanelTest : AdvancedScreenTest {
         UI->Close<InventoryPanel>(true);
         Robot::Run(0.5f);
         open();
+        return Shown();
+    }
+    static std::map<std::string, int> Shown() {
         std::map<std::string, int> amounts;
         for (const RewardCard* card : Robot::At("_listItemParent").Owner().GetAllInChildren<RewardCard>())
             amounts[card->Loot()._data._guid] = card->Loot()._amount;
@@ -43,6 +46,8 @@ TEST_F(InventoryPanelTest, ItListsWhatIsOwnedAndNothingOfTheListBefore) {
     EXPECT_EQ(ShownAfter(InventoryPanel::ShowInventoryPanel),
               (std::map<std::string, int>{{"gems", 0}, {"", 3000}, {"stone-dust", 7}, {"reed-linen-hat", 2}}));
     EXPECT_FALSE(Robot::Find("_openModInventoryButton"));
+    Change([](UserAccount& account) { account.CraftItems.Edit().Items["stone-dust"] = 9; });
+    EXPECT_EQ(Shown()["stone-dust"], 9) << "he has farmed from here";
 }
 
 TEST_F(InventoryPanelTest, AStoneAmongRewardsHasDetailsButNoButtons) {
