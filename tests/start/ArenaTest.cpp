@@ -160,3 +160,20 @@ TEST_F(ArenaTest, ATroubledFightCostsOneGauntletAndCountsOnce) {
     }
     ForgetComplaints();
 }
+
+TEST_F(ArenaTest, OnceTheAccountHasCaughtUpTheHubShowsTheFightsThatAreLeft) {
+    Tap("HomePanel/_pvpArena");
+    ASSERT_TRUE(WaitFor("PVPPanel/_fightButton"));
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        account.Energies.Edit().UserEnergies["gauntlets"].EnergyAmount = 2;
+        UserLeaderboard& season = account.LeaderboardInfo.Edit().Leaderboards["arena-season"];
+        season.LastDailyScoreReset = Clock::Now();
+        season.TotalDailyScoreAttempts = 5;
+    });
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    accounts->CatchUp();
+    ASSERT_TRUE(WaitUntil([&] { return !accounts->IsBehind(); }));
+    EXPECT_EQ(TextAt("PVPPanel/_battlesRemainingText"), "2/5");
+    EXPECT_EQ(TextAt("PVPPanel/_leagueCurrencyEarningBattlesRemain"), "0/5");
+    EXPECT_FALSE(Robot::Find("PVPPanel/_pvpLeagueBannerObject"));
+}

@@ -83,6 +83,10 @@ void PVPPanel::Init() {
         if (State() == PanelState::Open)
             Begin();
     });
+    _accountManager->OnUserAccountAnythingUpdated.AddListener(this, [this] {
+        if (State() == PanelState::Open)
+            ShowFightsLeft();
+    });
 }
 
 void PVPPanel::OnOpen() {
@@ -131,9 +135,10 @@ void PVPPanel::ShowFightsLeft() {
     _battlesRemainingObject->SetActive(true);
     _battlesRemainingText->SetText(
         Format("{0:N0}/{1:N0}", _accountManager->GetEnergyAmount(gauntlets), _accountManager->GetEnergyMax(gauntlets)));
-    _leagueCurrencyEarningBattlesRemain->SetText(
-        Format("{0}/{1}", LeaderboardUtility::GetRemainingLeaderboardDailyScoreAttempts(PlayerAccount(), _eventLeaderboardData),
-               _eventLeaderboardData->_maxScoresPerDay));
+    const int withBanners = LeaderboardUtility::GetRemainingLeaderboardDailyScoreAttempts(PlayerAccount(), _eventLeaderboardData);
+    _leagueCurrencyEarningBattlesRemain->SetText(Format("{0}/{1}", withBanners, _eventLeaderboardData->_maxScoresPerDay));
+    for (const Ref<ArenaMatchItem>& row : _pvpMatches)
+        row->PvPLeagueBannerIconActivate(row != _playerCenterPanelDetails && withBanners > 0);
 }
 
 void PVPPanel::Fail(const std::string& message) {
@@ -272,10 +277,7 @@ Task<> PVPPanel::RefreshPvPMatches(int visit) {
 
 /// By their ranks, with the player among them.
 void PVPPanel::ShowRivals(const std::vector<PvPArenaMatch>& matches) {
-    const bool earnsBanners =
-        LeaderboardUtility::GetRemainingLeaderboardDailyScoreAttempts(PlayerAccount(), _eventLeaderboardData) > 0;
     _noOneBeatThisText->SetActive(matches.empty());
-    _playerCenterPanelDetails->PvPLeagueBannerIconActivate(false);
     size_t next = 0;
     for (const Ref<ArenaMatchItem>& row : _pvpMatches) {
         if (row == _playerCenterPanelDetails)
@@ -288,7 +290,6 @@ void PVPPanel::ShowRivals(const std::vector<PvPArenaMatch>& matches) {
         row->SetRank(match.OpponentRank);
         row->SetHighlight(false);
         row->SetProfileID(match.BattleResult->AccountId);
-        row->PvPLeagueBannerIconActivate(earnsBanners);
         row->SetPlayerSeasonLeagueRank(_userCurrentEventRank);
     }
     std::vector<Ref<ArenaMatchItem>> byRank = _pvpMatches;

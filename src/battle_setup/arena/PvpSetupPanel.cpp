@@ -45,6 +45,10 @@ void PvpSetupPanel::Init() {
         if (State() == PanelState::Open && _lineup)
             UpdateGoButton();
     });
+    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) {
+        if (State() == PanelState::Open && _lineup)
+            ShowHeroesOfNow();
+    });
 }
 
 std::shared_ptr<Breadcrumb> PvpSetupPanel::BreadCrumb() {

@@ -81,6 +81,10 @@ void RaidConfigPanel::Init() {
         });
     _autoPlay->OnValueChanged.AddListener(this, &RaidConfigPanel::OnAutoPlayChanged);
     _topBarHud->Init(_accountManager, &Records());
+    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) {
+        if (State() == PanelState::Open)
+            ShowHeroesOfNow();
+    });
     _accountManager->DayBegan.AddListener(this, [this] {
         if (State() == PanelState::Open && WasOfYesterday(_battleData, Type()))
             BackButtonSignal.Invoke();

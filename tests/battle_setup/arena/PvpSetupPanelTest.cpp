@@ -147,3 +147,15 @@ TEST_F(PvpSetupPanelTest, WhoComesBackFindsTheHeroesAsTheyAreNowAndHisSquadAsHeL
     EXPECT_EQ(TextAt(At(Find("_rosterListConent", "tamsin")) + "/_level"), "3");
     EXPECT_EQ(Robot::At<Dropdown>("_rosterSort").Value(), int(SortMethod::Role));
 }
+
+TEST_F(PvpSetupPanelTest, OnceTheAccountHasCaughtUpTheHeroesAreThoseOfNow) {
+    TapPlace(nullptr);
+    TapHero("odo");
+    const std::string squad = Squad();
+    ChangeHero("odo", [](Character& odo) { odo.CurrentLevel = 4; });
+    Account->OnUserAccountUpdated.Invoke(*Account->UserAccount());
+    EXPECT_EQ(TextAt(At(Find("_allyGrid", "odo")) + "/_level"), "4");
+    EXPECT_EQ(Screen->GetCharacters(), std::vector{Hero("odo")});
+    EXPECT_EQ(Squad(), squad);
+    EXPECT_TRUE(Robot::Find("_rosterSelectgroup")) << "the next place is still chosen";
+}

@@ -348,6 +348,15 @@ TEST_F(RaidConfigPanelTest, WhoComesBackFindsTheHeroesAsTheyAreNowAndHisSquadsAs
     EXPECT_EQ(Robot::At<Dropdown>("_sortRosterDropDown").Value(), int(SortMethod::Role));
 }
 
+TEST_F(RaidConfigPanelTest, OnceTheAccountHasCaughtUpTheHeroesAreThoseOfNow) {
+    Open({2});
+    Pick({"odo"});
+    ChangeHero("odo", [](Character& odo) { odo.CurrentLevel = 4; });
+    Account->OnUserAccountUpdated.Invoke(*Account->UserAccount());
+    EXPECT_EQ(TextAt(At(Squad(0)->SlotButtons()[0].Get()) + "/_level"), "4");
+    EXPECT_EQ(Screen->GetSquads().at(0), (SquadMembers{Hero("odo"), nullptr}));
+}
+
 /// A node of the alliance's raid, whose reservation the server grants or refuses a second later.
 struct RaidNodeTest : RaidConfigPanelTest {
     static Task<bool> Answer(bool granted) {
