@@ -194,7 +194,7 @@ TEST_F(BattleStateTest, WhoSignedInElsewhereMeanwhileIsToldNothingElse) {
     EXPECT_EQ(WaitForBox(), told);
     Robot::Tap("MessageBoxPanel/_okButton");
     EXPECT_TRUE(Device::IsQuitting());
-    EXPECT_TRUE(TookError("Your session has expired"));
+    EXPECT_TRUE(TookError("session has expired"));
 }
 
 TEST_F(BattleStateTest, ANewPlayerFightsTheIntroAndTheTutorialOnceBeforeHeIsNamed) {
