@@ -159,7 +159,6 @@ void Widget::SetState(WidgetState state) {
     if (!Change(_state, state))
         return;
     PaintChanged();
-    StateChanged();
     for (Object* child : Owner().Children())
         if (Widget* widget = child->Get<Widget>(); widget && !widget->HasOwnStates())
             widget->SetState(state);

@@ -124,7 +124,6 @@ protected:
     virtual Rect Reach() const { return _place; }
     /// Whether a touch finds something here.
     virtual bool Draws() const { return bool(CurrentFrame()); }
-    virtual void StateChanged() {}
     void OnCloned(const Component& original) override;
     /// What code has set, or nothing.
     const Ink* OwnInk() const { return ShowsOwnInk() ? &_ink : nullptr; }

@@ -45,8 +45,6 @@ protected:
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}  // only when OnCreated was called
 
-    /// Its object, or one above it, was put under another parent.
-    virtual void OnParentChanged() {}
     /// The frame's layout gave the widget on its object another size. What this changes is laid out in the same frame.
     virtual void OnSizeChanged() {}
 

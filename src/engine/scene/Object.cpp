@@ -98,7 +98,6 @@ void Object::SetParent(Object* parent, bool keepWorldPlace) {
         SetLocal(Transform::From(glm::inverse(parent->World()) * world));
     SceneRunner::TreeChanged(*this);
     UpdateAwake();
-    SceneRunner::Tell(GetAllInChildren<Component>(), &Component::OnParentChanged);
 }
 
 int Object::SiblingIndex() const {

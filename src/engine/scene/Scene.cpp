@@ -341,12 +341,10 @@ void SceneRunner::TreeChanged(Object& object) {
         watcher(object);
 }
 
-void SceneRunner::SizeChanged(Object& object) { Tell(object._components, &Component::OnSizeChanged); }
-
-void SceneRunner::Tell(std::span<Component* const> components, void (Component::*callback)()) {
-    for (const Ref<Component>& component : std::vector<Ref<Component>>(components.begin(), components.end()))
+void SceneRunner::SizeChanged(Object& object) {
+    for (const Ref<Component>& component : std::vector<Ref<Component>>(object._components.begin(), object._components.end()))
         if (component && component->_running)
-            Frame::Guarded(*component, [&] { (component.Get()->*callback)(); });
+            Frame::Guarded(*component, [&] { component->OnSizeChanged(); });
 }
 
 /// What the last scenes have left lies between what is still needed, where the library would keep it. Asking for memory anew

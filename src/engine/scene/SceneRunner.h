@@ -25,9 +25,8 @@ struct SceneRunner {
     static void Destroy(Object& object);
     /// Somewhere at or below this object something was added, moved, shown or hidden.
     static void TreeChanged(Object& object);
+    /// Tells those components that are running, and still are when their turn comes.
     static void SizeChanged(Object& object);
-    /// Those that are running, and still are when their turn comes.
-    static void Tell(std::span<Component* const> components, void (Component::*callback)());
 
     static void RunCallbacks(bool late);
     static void StartNewComponents();

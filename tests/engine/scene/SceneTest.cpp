@@ -33,7 +33,6 @@ protected:
     void OnEnabled() override { Calls += _word + ".enabled "; }
     void OnStarted() override { Calls += _word + ".started "; }
     void OnFrame() override { Calls += _word + ".frame "; }
-    void OnParentChanged() override { Calls += _word + ".moved "; }
     void OnDisabled() override { Calls += _word + ".disabled "; }
     void OnDestroyed() override { Calls += _word + ".destroyed "; }
 };
@@ -100,14 +99,13 @@ TEST_F(SceneTest, AnElementFillsItsFieldAlsoIfItsMakerAddsAttributes) {
     EXPECT_TRUE(Templates::Instantiate("Map", nullptr)->Get<Talker>()->_friend);
 }
 
-TEST_F(SceneTest, AllThatRunBelowHearOfANewParent) {
+TEST_F(SceneTest, WhatIsPutUnderAnotherParentRunsAsLongAsThatIsOn) {
     Templates::Add("Tree.xml", R"(<Thing class="Talker" _word="a" tag="loot"><Thing class="Talker" _word="b"/>
         <Thing class="Talker" _word="c" hidden="yes"/></Thing>)");
     Object *tree = Templates::Instantiate("Tree", nullptr), *shelf = Object::Create("shelf");
     EXPECT_EQ(Said(), "a.created b.created a.enabled b.enabled ");
     tree->SetParent(shelf);
-    tree->SetParent(shelf);
-    EXPECT_EQ(Said(), "a.moved b.moved ");
+    EXPECT_EQ(Said(), "");
     EXPECT_EQ(tree->Tag(), "loot");
     EXPECT_EQ(tree->Children()[0]->Tag(), "");
 
@@ -116,7 +114,7 @@ TEST_F(SceneTest, AllThatRunBelowHearOfANewParent) {
     tree->SetParent(chest);
     EXPECT_EQ(Said(), "a.disabled b.disabled ");
     tree->SetParent(shelf);
-    EXPECT_EQ(Said(), "a.enabled b.enabled a.moved b.moved ");
+    EXPECT_EQ(Said(), "a.enabled b.enabled ");
 }
 
 TEST_F(SceneTest, AStepThatFailsIsLoggedOnceAndTheFrameGoesOn) {
