@@ -44,13 +44,22 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
     co_return *repeated;
 }
 
+void HttpManager::ForgetWhatWasSeen() {
+    if (!ServiceLocator::Get<AccountManager>()->IsBehind() && _keepsCalls.use_count() == 1)
+        _unanswered.clear();
+}
+
+std::shared_ptr<void> HttpManager::KeepCalls() {
+    ForgetWhatWasSeen();
+    return _keepsCalls;
+}
+
 Task<AnyResponse> HttpManager::Send(ServerCall call) {
     const Retry retry = call.Endpoint.OnFailure;
     auto* accounts = ServiceLocator::Get<AccountManager>();
     const int changes = accounts->Changes();
     const std::string question = call.Body.empty() ? "" : call.Path + call.Body;
-    if (!accounts->IsBehind() && _keepsCalls.use_count() == 1)
-        _unanswered.clear();
+    ForgetWhatWasSeen();
     const std::string* lost = _unanswered.Find(question);
     const bool wasLost = lost;
     if (lost)

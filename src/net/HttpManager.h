@@ -106,8 +106,8 @@ public:
     /// Once the player is signed in.
     void Initialize();
     /// While anybody keeps what this answers, a lost call that is asked again stays the same one, though the account has come
-    /// meanwhile: the player hasn't seen that yet.
-    std::shared_ptr<void> KeepCalls() const { return _keepsCalls; }
+    /// meanwhile: the player hasn't seen that yet. What he has seen before is forgotten.
+    std::shared_ptr<void> KeepCalls();
 
     /// What every event that analytics are told begins with.
     Properties CreateAnalyticsBaseProperties() const;
@@ -280,6 +280,7 @@ private:
         return endpoint;
     }
     Task<AnyResponse> Send(ServerCall call);
+    void ForgetWhatWasSeen();
 
     static const ::UserAccount& CurrentAccount();
     static void Identify(BaseRequest& request);

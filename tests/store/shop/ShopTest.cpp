@@ -87,17 +87,21 @@ struct ShopTest : StoreTest {
         }
     }
     static const StoreGlobalsData& Stores() { return *Records().Get<StoreGlobalsData>(); }
+    /// On the server, with so many echoes in each place.
+    void FillItemShop(int echoes) {
+        ChangeOnServer(Account().Id, [=](UserAccount& account) {
+            for (Shared<RotatingStoreItem>& item : account.StoreInfo.Edit().ItemShop.StoreItems) {
+                const auto ware = std::make_shared<RotatingStoreItem>(Cloned(*item));
+                ware->Item = {LootType::Currency, echoes, Records().Get<CurrencyData>("echoes")};
+                item = ware;
+            }
+        });
+    }
     /// The shop at noon. All that lies there are seven echoes, as never again, and one that can be had is named "old".
     void ShowOldWares() {
         Clock::Set(1'772'452'800);
         Restart();
-        ChangeOnServer(Account().Id, [](UserAccount& account) {
-            for (Shared<RotatingStoreItem>& item : account.StoreInfo.Edit().ItemShop.StoreItems) {
-                const auto old = std::make_shared<RotatingStoreItem>(Cloned(*item));
-                old->Item = {LootType::Currency, 7, Records().Get<CurrencyData>("echoes")};
-                item = old;
-            }
-        });
+        FillItemShop(7);
         Restart();
         Screens::StoreTab(&Stores()._rotatingItemShop);
         Robot::Settle();
@@ -125,6 +129,23 @@ struct ShopTest : StoreTest {
         ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
         Robot::Tap("NetworkRetryPanel/_closeButton");
         Robot::Run(1);
+    }
+    /// It is done, but the answer gets lost, and he doesn't ask again. Then the account comes.
+    void GiveUpOn(const char* path, const Action& act) {
+        Servers.Set({.What = Fault::CutLine, .Path = path, .Times = 1});
+        act();
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        EXPECT_EQ(WaitForBox(), "Error | The connection was lost.");
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+        Robot::Settle();
+        EXPECT_TRUE(TookError("Network Error"));
+    }
+    static void PayForNewWares() {
+        Robot::Tap("RotatingStorePanel/_refreshButton");
+        Robot::Settle();
+        Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
     }
     bool HasAsked(const char* path) {
         return std::ranges::any_of(Servers.TakeCalls(), [&](const std::string& call) { return call.find(path) != call.npos; });
@@ -216,9 +237,7 @@ TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
     Restart();
     EXPECT_EQ(TradeAllSlots(Stores()._rotatingItemShop), 6) << "six are locked";
     const int gems = Gems();
-    Robot::Tap("RotatingStorePanel/_refreshButton");
-    Robot::Settle();
-    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    PayForNewWares();
     ASSERT_TRUE(WaitUntil([&] { return Gems() == gems - 10; }));
     Robot::Settle();
     EXPECT_EQ(TextAt("RotatingStorePanel/_refreshButton/_text"), "25");
@@ -321,9 +340,7 @@ TEST_F(ShopTest, NobodyPaysForNewWaresThatHaveComeUnheard) {
     const Goods before = Holdings();
     GiveUpOnNewWares();
     Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
-    Robot::Tap("RotatingStorePanel/_refreshButton");
-    Robot::Settle();
-    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    PayForNewWares();
     Servers.Set({});
     ASSERT_TRUE(WaitUntil([] { return !Robot::Find("WaitingPanel"); }));
     Robot::Settle();
@@ -376,4 +393,28 @@ TEST_F(ShopTest, WhoIsAskedAboutAPurchaseAndComesBackLaterGetsWhatHeHasSeen) {
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     EXPECT_EQ(Has("echoes"), 7);
     ForgetComplaints();
+}
+
+TEST_F(ShopTest, WhoGaveUpOnAPurchaseBuysTheNextWareInItsPlace) {
+    ShowOldWares();
+    GiveUpOn("/api/store/purchaserotatingstoreitem", [&] { BuyOldWare(); });
+    const RotatingStoreData& store = Stores()._rotatingItemShop;
+    auto wares = StoreItems::In(store, "");
+    const auto place = std::ranges::find_if(wares, &RotatingStoreItem::Purchased) - wares.begin();
+    const int gems = Gems();
+    PayForNewWares();
+    ASSERT_TRUE(WaitUntil([&] { return Gems() == gems - 10; }));
+    wares = StoreItems::In(store, "");
+    Start(StoreItems::Buy(store._storeType, wares.at(size_t(place)), ""));
+    ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
+    EXPECT_TRUE(StoreItems::In(store, "").at(size_t(place))->Purchased);
+}
+
+TEST_F(ShopTest, WhoGaveUpOnNewWaresGetsTheNextOnesThatHePaysFor) {
+    ShowOldWares();
+    const int gems = Gems();
+    GiveUpOn("/api/store/refreshrotatingstore", PayForNewWares);
+    EXPECT_EQ(Gems(), gems - 10);
+    PayForNewWares();
+    EXPECT_TRUE(WaitUntil([&] { return Gems() == gems - 10 - 25; }));
 }
