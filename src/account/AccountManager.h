@@ -101,13 +101,13 @@ public:
     /// False from midnight on, until the account has been refreshed.
     bool IsOfToday() const;
     /// After midnight, and when the server may know more, unless it is being asked.
-    bool NeedsRefresh() const { return !_isFetching && (_isBehind || !IsOfToday()); }
+    bool NeedsRefresh() const { return !IsFetching() && (_isBehind || !IsOfToday()); }
     /// The server may have done what isn't known here.
     bool IsBehind() const { return _isBehind; }
     /// Quietly asks for all of the account. If it fails, again after the next action, and at home.
     void CatchUp();
     /// The account is on its way.
-    bool IsFetching() const { return _isFetching; }
+    bool IsFetching() const { return _fetches > 0; }
     /// Waits for the account that is on its way, or asks for it. False if it didn't come.
     Task<bool> BringUpToDate();
     /// Grows with each change, also with one that the server may have made unheard.
@@ -326,8 +326,8 @@ private:
     HttpManager* _networkManager = nullptr;
     std::shared_ptr<::UserAccount> _userAccount;
     DateTime _day;  // the server's date when all of the account last came
-    int _changes = 0;
-    bool _isBehind = false, _isFetching = false, _isTrading = false;
+    int _changes = 0, _fetches = 0;
+    bool _isBehind = false, _isTrading = false;
     std::shared_ptr<::AllianceInfo> _allianceInfo;
     int _allianceClock = 0;                       // counts questions and news
     int _allianceToldAt = 0, _membersToldAt = 0;  // when what is known of them was true

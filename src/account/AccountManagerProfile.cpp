@@ -1,7 +1,7 @@
 #include "account/AccountSections.h"
 #include "account/PrefsWrapper.h"
 #include "account/ServerAction.h"
-#include "engine/base/FlagGuard.h"
+#include "engine/base/CountGuard.h"
 #include "model/account/UserNameUtility.h"
 #include "model/data/StaticDataManager.h"
 #include "model/net/AccountRequests.h"
@@ -13,7 +13,7 @@
 bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today(); }
 
 Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
-    const FlagGuard fetching(_isFetching);
+    const CountGuard fetching(_fetches);
     co_await Until([this] { return !_isTrading; });  // or, asked again, the server would sell him what is new in that place
     const bool wasBehind = _isBehind;
     HttpResponse<::UserAccount> reply;
@@ -30,16 +30,16 @@ Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
 void AccountManager::CatchUp() {
     _isBehind = true;
     _changes++;
-    if (_userAccount && !_isFetching)
+    if (_userAccount && !IsFetching())
         Start(FetchAccount());
 }
 
 Task<bool> AccountManager::BringUpToDate() {
-    const bool isComing = _isFetching;
-    co_await Until([this] { return !_isFetching; });
+    const bool isComing = IsFetching();
+    co_await Until([this] { return !IsFetching(); });
     if (!isComing || _isBehind) {  // it may have been asked for while there was no connection
         CatchUp();
-        co_await Until([this] { return !_isFetching; });
+        co_await Until([this] { return !IsFetching(); });
     }
     co_return !_isBehind;
 }

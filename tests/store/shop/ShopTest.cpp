@@ -361,6 +361,24 @@ TEST_F(ShopTest, WhoComesBackWhenTheWaresHaveChangedBuysNoneBeforeHisAccountHasC
     ExpectNothingBought(before, "The store doesn't have that any more.");
 }
 
+TEST_F(ShopTest, APurchaseWaitsForTheLastOfTwoAccountsThatAreOnTheirWay) {
+    const Fault slow{.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000};
+    ShowOldWares();
+    const Goods before = Holdings();
+    auto* accounts = ServiceLocator::Get<AccountManager>();
+    Servers.Set(slow);
+    Start(accounts->RefreshAccount());
+    ASSERT_TRUE(WaitUntil([&] { return HasAsked("auth/login"); }));
+    FillItemShop(8);
+    const int changes = accounts->Changes();
+    Servers.Set(slow);  // the first one comes
+    Start(accounts->RefreshAccount());
+    ASSERT_TRUE(WaitUntil([&] { return accounts->Changes() > changes; }));
+    BuyOldWare();
+    Servers.Set({});
+    ExpectNothingBought(before, "The store doesn't have that any more.");
+}
+
 TEST_F(ShopTest, WhatHisOwnLostTryHasBoughtIsPaidOnceAndShown) {
     ShowOldWares();
     const Goods before = Holdings();
