@@ -15,10 +15,11 @@ bool AccountManager::IsOfToday() const { return _day >= UnixTimeUtility::Today()
 Task<HttpResponse<UserAccount>> AccountManager::FetchAccount() {
     const CountGuard fetching(_fetches);
     co_await Until([this] { return !_isTrading; });  // or, asked again, the server would sell him what is new in that place
-    const bool wasBehind = _isBehind;
+    bool wasBehind = false;
     HttpResponse<::UserAccount> reply;
     do {
         reply = co_await _networkManager->Login(_userAccount->Id, false, false, _userAccount->SessionId);
+        wasBehind |= _isBehind;  // perhaps only since it was asked
         _isBehind = reply.IsSuccessful() ? reply.IsOvertaken : _isBehind || reply.IsLost();
     } while (reply.IsSuccessful() && reply.IsOvertaken);
     UpdateUserAccount(reply.Value, false, true);

@@ -247,12 +247,18 @@ void ManageCharactersPanel::UpdateBadges() {
     _lostArmsBadge->SetActive(owned && ClientCharacterUtility::WeaponQuestAvailable(PlayerAccount(), owned.get(), true));
 }
 
-/// Once a celebration has been seen. The player may have opened any view by then, and it stays as it is.
+/// Once a celebration has been seen.
 Task<> ManageCharactersPanel::RedrawAfter(float seconds) {
     co_await Seconds(seconds);
+    RedrawHero();
+}
+
+/// The player may have opened any view by now, and it stays as it is.
+void ManageCharactersPanel::RedrawHero() {
     if (State() != PanelState::Open || !_selectedCharacterSlot)
-        co_return;
-    ShowHeader();
+        return;
+    if (!IsUnownedSelected())
+        _unitInfoComponent->UpdateVisuals();  // the animation of a new level goes on
     UpdateBadges();
     if (!_skinsSubPanel->Active())  // he may be trying one on
         ShowModel();

@@ -74,6 +74,7 @@ private:
     bool IsUnownedSelected() const;
     void UpdateBadges();
     Task<> RedrawAfter(float seconds);
+    void RedrawHero();
     void OnShardDeepLinkButtonPressed();
     void OnTavernBookButton();
     void OnLostArmsButton();
@@ -84,6 +85,7 @@ private:
     CharacterSlotButton& AddSlot(Slots& slots);
     bool ShowOwned(CharacterSlotButton& slot, const Shared<Character>& character);
     void OnCharacterRosterUpdated();
+    void OnAccountUpdated();
     void OnAchievementStateChanged(AchievementState, const Achievement& achievement);
     void CharacterUnlockListSwap();
     void SortRoster(int sortMethod);
@@ -104,6 +106,7 @@ private:
     void InitAbilities();
     std::vector<AbilityIcon*> AbilityIcons() const;
     void UpdateAbilityVisuals();
+    void RedrawAbilities();
     void UpdateAbilityBadge();
     void OnAbilityButtonPressed() { AbilityBreadCrumbSetup(nullptr); }
     void OnAbilityPressed(AbilityIcon* icon, bool isOn);
@@ -117,7 +120,6 @@ private:
     void DeselectModsPanel();
 
     void OnSkinsButtonPressed();
-    void ShowSkins();
     void DeselectSkinsPanel();
 
     void InitPromotion();

@@ -43,6 +43,17 @@ void ManageCharactersPanel::UpdateAbilityVisuals() {
     OnAbilityButtonPressed();
 }
 
+/// The one that is looked at stays so.
+void ManageCharactersPanel::RedrawAbilities() {
+    UpdateAbilityBadge();
+    _activeAbility->UpdateVisuals(true);
+    for (AbilityIcon* icon : AbilityIcons()) {
+        icon->UpdateVisuals(true);
+        if (icon->MainButton()->IsOn())
+            ShowAbilityDetails(*icon);
+    }
+}
+
 void ManageCharactersPanel::UpdateAbilityBadge() {
     const Shared<Character> owned = IsUnownedSelected() ? nullptr : SelectedCharacter();
     _abilityMainPanelBadge->SetActive(owned && std::ranges::any_of(AbilityIcons(), [&](const AbilityIcon* icon) {

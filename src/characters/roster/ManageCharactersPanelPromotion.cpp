@@ -57,7 +57,6 @@ Task<> ManageCharactersPanel::PromoteCharacter() {
     if (!promoted || !SelectedCharacter())
         co_return;
     OnCharacterRosterUpdated();
-    UpdateAbilityVisuals();
     HomeStateUICharacterRenderer::Celebrate();
     _unitInfoComponent->PlayTierUpAnimation(SelectedCharacter()->CurrentTier);
     Start(RedrawAfter(CELEBRATION_SECONDS));

@@ -1,5 +1,4 @@
 #include "account/PlayerAccount.h"
-#include "characters/cards/AbilityIcon.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "characters/powerstones/ModEquipSubPanel.h"
 #include "characters/roster/ManageCharactersPanel.h"
@@ -19,10 +18,7 @@
 #include "model/units/UnitData.h"
 
 void ManageCharactersPanel::InitRoster() {
-    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) {
-        if (!_modBoardGroup->Active())  // which follows by itself, and when it closes, all is drawn anew
-            OnCharacterRosterUpdated();
-    });
+    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) { OnAccountUpdated(); });
     for (Signal<>* changed : {&_accountManager->OnCharacterEquipmentUpdated, &_accountManager->OnCharacterXPUpdated,
                               &_accountManager->OnCharacterAbilityUpgraded, &_accountManager->OnCharacterModsUpdated})
         changed->AddListener(this, &ManageCharactersPanel::OnCharacterRosterUpdated);
@@ -230,10 +226,18 @@ void ManageCharactersPanel::OnCharacterRosterUpdated() {
     if (_trainingXP->Active())
         _trainingXP->Init(SelectedCharacter());
     if (_skinsSubPanel->Active())
-        ShowSkins();
-    for (AbilityIcon* icon : AbilityIcons())
-        if (icon->MainButton()->IsOn())
-            ShowAbilityDetails(*icon);
+        _skinsSubPanel->Refresh(SelectedCharacter(), IsUnownedSelected());
+    RedrawAbilities();
+}
+
+/// It may tell of a step up that nobody has celebrated, because its answer was lost.
+void ManageCharactersPanel::OnAccountUpdated() {
+    if (!_modBoardGroup->Active())  // which follows by itself, and when it closes, all is drawn anew
+        OnCharacterRosterUpdated();
+    if (_tierUpPanelObject->ActiveSelf())  // it shows the old price
+        TierUpPanelClose();
+    UpdatePromoteButton();
+    RedrawHero();
 }
 
 /// One who has joined meanwhile goes to the end of those who have, and takes the selection along.

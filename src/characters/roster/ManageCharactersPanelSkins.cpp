@@ -5,12 +5,8 @@ void ManageCharactersPanel::OnSkinsButtonPressed() {
     if (_skinsSubPanel->Active())
         return DeselectSkinsPanel();
     _skinsSubPanel->SetActive(true);
-    ShowSkins();
-    HideHudAndStats(true);
-}
-
-void ManageCharactersPanel::ShowSkins() {
     _skinsSubPanel->Init(_characterRenderer, SelectedCharacter(), [this] { DeselectSkinsPanel(); }, IsUnownedSelected());
+    HideHudAndStats(true);
 }
 
 void ManageCharactersPanel::DeselectSkinsPanel() {

@@ -19,10 +19,9 @@ void SkinsSubpanel::OnCreated() { _closeButton->OnClick.AddListener(this, &Skins
 void SkinsSubpanel::Init(Ref<HomeStateUICharacterRenderer> characterRenderer, Shared<Character> character, Action onClose,
                          bool notOwnedChr) {
     _characterRenderer = characterRenderer;
-    _character = std::move(character);
     _onClose = std::move(onClose);
-    _notOwnedChr = notOwnedChr;
-    Redraw();
+    _triedOn = nullptr;
+    Refresh(std::move(character), notOwnedChr);
 }
 
 void SkinsSubpanel::Close() {
@@ -42,7 +41,9 @@ static std::vector<const SkinData*> SortedSkins(const UnitData& unit) {
     return skins;
 }
 
-void SkinsSubpanel::Redraw() {
+void SkinsSubpanel::Refresh(Shared<Character> character, bool notOwnedChr) {
+    _character = std::move(character);
+    _notOwnedChr = notOwnedChr;
     const std::vector<const SkinData*> skins = SortedSkins(*CharacterUtils::GetUnitData(_character.get()));
     FillRows(_listItems, skins, [this](SkinsSubpanelListItem& row, const SkinData* skin) {
         row.Init(*_character, skin, _notOwnedChr);
@@ -51,12 +52,13 @@ void SkinsSubpanel::Redraw() {
         row.OnUnlock.AddListener(this, &SkinsSubpanel::OnUnlock);
         row.OnPurchase.AddListener(this, &SkinsSubpanel::OnPurchase);
     });
-    auto worn = std::ranges::find(skins, CharacterUtils::GetCurrentEquippedSkin(_character.get()));
+    auto shown = std::ranges::find(skins, _triedOn ? _triedOn : CharacterUtils::GetCurrentEquippedSkin(_character.get()));
     if (!skins.empty())
-        _listItems[worn == skins.end() ? 0 : size_t(worn - skins.begin())]->SetSelected();
+        _listItems[shown == skins.end() ? 0 : size_t(shown - skins.begin())]->SetSelected();
 }
 
 void SkinsSubpanel::OnSelected(SkinsSubpanelListItem* row) {
+    _triedOn = row->Data() == CharacterUtils::GetCurrentEquippedSkin(_character.get()) ? nullptr : row->Data();
     if (_characterRenderer)
         _characterRenderer->SetCharacter(CharacterUtils::GetUnitData(_character.get()), row->Data());
 }
@@ -80,8 +82,8 @@ Task<> SkinsSubpanel::Wear(const SkinData* skin, Acquiring acquiring) {
     if (!after)
         co_return;
     if (ActiveAndEnabled() && _character == before) {
-        _character = after;
-        Redraw();
+        _triedOn = nullptr;
+        Refresh(after, false);
     }
     if (HomeState* home = HomeState::Current())
         home->RespawnCharacter(after);

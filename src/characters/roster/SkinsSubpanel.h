@@ -12,6 +12,8 @@ class SkinsSubpanel : public Component {
 public:
     /// On a hero who hasn't joined they can only be tried.
     void Init(Ref<HomeStateUICharacterRenderer> characterRenderer, Shared<Character> character, Action onClose, bool notOwnedChr);
+    /// He may have other skins by now. What he is trying on stays on.
+    void Refresh(Shared<Character> character, bool notOwnedChr);
     void Close();
 
 protected:
@@ -20,7 +22,6 @@ protected:
 private:
     enum class Acquiring { Nothing, ByHearts, ByCurrency };
 
-    void Redraw();
     void OnSelected(SkinsSubpanelListItem* row);
     void OnEquip(SkinsSubpanelListItem* row);
     void OnUnlock(SkinsSubpanelListItem* row);
@@ -31,6 +32,7 @@ private:
     std::vector<Ref<SkinsSubpanelListItem>> _listItems;
 
     Shared<Character> _character;
+    const SkinData* _triedOn = nullptr;  // nothing while he shows the one that he wears
     Ref<HomeStateUICharacterRenderer> _characterRenderer;
     Action _onClose;
     bool _notOwnedChr = false;

@@ -61,6 +61,12 @@ struct StepUpTest : HeroesTest, testing::WithParamInterface<StepUp> {
         OpenAt(GetParam().Hero);
         Tap({GetParam().Door});
     }
+    static std::multiset<std::string> ShownTexts() {
+        std::multiset<std::string> texts;
+        for (const Text* text : Screen().Owner().GetAllInChildren<Text>())
+            texts.insert(text->Value());
+        return texts;
+    }
     int Calls() {
         return int(std::ranges::count_if(Servers.TakeCalls(), [](auto& call) { return call.ends_with(GetParam().Path); }));
     }
@@ -110,12 +116,13 @@ TEST_P(StepUpTest, WhatWasDoneUnheardIsSeenOnceTheAccountHasCaughtUp) {
     ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
     Robot::Run(0.5f);
     EXPECT_FALSE(Robot::Find(step.Button)) << "he has it already";
-    if (!Robot::Find("_powerRatingText"))
-        return;
-    const int shown = NumberAt("_powerRatingText");
+    const bool isInView = !Robot::Find("_powerRatingText");
+    const auto shown = ShownTexts();
     Screen().Close(false);
     OpenAt(step.Hero);
-    EXPECT_EQ(NumberAt("_powerRatingText"), shown);
+    if (isInView)
+        Tap({step.Door});
+    EXPECT_EQ(ShownTexts(), shown);
 }
 
 TEST_P(StepUpTest, WithoutTheMeansTheServerIsNotAsked) {
@@ -134,6 +141,42 @@ TEST_P(StepUpTest, WithoutTheMeansTheServerIsNotAsked) {
     onlyPurse->Currencies.Edit().Items[step.Currency] = 50'000;
     ServiceLocator::Get<AccountManager>()->UpdateUserAccount(onlyPurse);
     EXPECT_TRUE(Robot::At<Button>(step.Button).Interactable());
+}
+
+TEST_F(HeroesTest, WhoWasPromotedUnheardIsOfferedHisNextStarAtItsOwnPrice) {
+    Change([](UserAccount& account) { Edit(account, "odo", [](Character& hero) { hero.ShardProgress = 1000; }); });
+    OpenAt("odo");
+    Tap({"_promoteButton"});
+    const int price = NumberAt("_teirUpPanelButton/_text");
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/character/tierUpCharacter", .Times = 1});
+    Robot::Tap("_teirUpPanelButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Servers.Set({.What = Fault::Slow, .Path = "/api/auth/login", .Seconds = 1000});
+    Start(ServiceLocator::Get<AccountManager>()->RefreshAccount());  // as when he comes back to the game
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    Robot::Run(0.5f);
+    Tap({"MessageBoxPanel/_okButton", "_promoteButton"});
+    EXPECT_EQ(NumberAt("_teirUpPanelButton/_text"), price);
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.5f);
+    ASSERT_FALSE(Robot::Find("_teirUpPanelButton"));
+    Tap({"_promoteButton"});
+    EXPECT_EQ(TextAt("_tierUpPanelStarAmount"), "4");
+    EXPECT_GT(NumberAt("_teirUpPanelButton/_text"), price);
+    EXPECT_TRUE(TookError("Network Error"));
+}
+
+TEST_F(HeroesTest, WhatIsTriedOnStaysOnWhenTheAccountHasCaughtUp) {
+    OpenAt("odo");
+    const SkinData* worn = Hall().SkinData();
+    Tap({"_skinsButton", "_skinsSubPanel/_selectedToggle"});
+    const SkinData* triedOn = Hall().SkinData();
+    ASSERT_NE(triedOn, worn);
+    ServiceLocator::Get<AccountManager>()->CatchUp();
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.5f);
+    EXPECT_EQ(Hall().SkinData(), triedOn);
 }
 
 TEST_F(HeroesTest, WhatTheStatsShowIsWhatHeFightsWith) {
