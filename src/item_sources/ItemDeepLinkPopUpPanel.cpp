@@ -17,6 +17,7 @@
 #include "rewards/RewardCard.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
+#include "ui/BreadcrumbManager.h"
 #include "ui/CloseBy.h"
 #include "ui/FillRows.h"
 #include "ui/IfThere.h"
@@ -169,4 +170,5 @@ void ItemDeepLinkPopUpPanel::OnManagerCharacterButton() {
     Screens::Store.Close(false);
     Screens::CloseFullScreens();
     Screens::ManageCharacter(unit->_guid);
+    _breadcrumbManager->ForgetStepToHere();
 }

@@ -11,6 +11,7 @@
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
 #include "model/store/StoreEntryData.h"
+#include "model/units/UnitData.h"
 #include "store/shop/SalePanel.h"
 #include "store/shop/StoreCard.h"
 #include "tests/characters/roster/HeroesTest.h"
@@ -171,4 +172,12 @@ TEST_F(WayBackTest, WhoFollowsASourceToWhereHeIsGoesBackOnce) {
         Robot::PressKey(Key::Escape);
         ExpectHome();
     }
+    OpenAt("odo");
+    Screens::ItemSources(LootData(LootType::Character, 1, Records().Get<UnitData>("brannoc")), nullptr, true);
+    ClientTest::Tap("ItemDeepLinkPopUpPanel/_characterManageButton");
+    ASSERT_TRUE(WaitFor("ManageCharactersPanel/_backButton")) << Player::Sees();
+    EXPECT_EQ(Screen().SelectedCharacter()->UnitDataID, "brannoc");
+    Robot::Settle();
+    Robot::PressKey(Key::Escape);
+    ExpectHome();
 }
