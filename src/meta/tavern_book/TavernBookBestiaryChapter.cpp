@@ -143,6 +143,20 @@ void TavernBookBestiaryChapter::OnEnemyDetailsPetButtonPressed() {
     _petsButton->SetIsOn(true);
 }
 
+Action TavernBookBestiaryChapter::WayToPage() {
+    if (_petsContentObject->ActiveSelf())
+        return [this, pet = _currentSelectedPet] {
+            _currentSelectedPet = pet;
+            _petsButton->SetIsOn(true);
+        };
+    if (_enemyDetailsObject->ActiveSelf())
+        return [this, enemy = _currentEnemyDetailed, type = _currentEnemyDetailedType] {
+            OnEnemyTypePressed(type);
+            OnEnemyPressed(enemy, type);
+        };
+    return [] {};
+}
+
 void TavernBookBestiaryChapter::OnBackButton() {
     if (_enemyDetailsObject->ActiveInHierarchy()) {
         ShowEnemyLists(true);

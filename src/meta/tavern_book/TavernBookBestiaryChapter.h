@@ -21,6 +21,8 @@ public:
     void InitListeners(TavernBookPanel* book);
     /// When the chapter is chosen.
     void InitBestiaryChapter();
+    /// From the chapter's first page to the one that is open.
+    Action WayToPage();
     void OnBackButton();
     void ResetBestiaryChapter();
 

@@ -112,6 +112,14 @@ void TavernBookGuildMembersChapter::ShowCharacter(const UnitData* unit) {
     OnGuildyinDetailsPressed(unit);
 }
 
+Action TavernBookGuildMembersChapter::WayToPage() {
+    if (_guildMemberDetailsObject->ActiveSelf())
+        return [this, unit = _currentGuildyDetailed] { ShowCharacter(unit); };
+    if (_guildFactionDetailsObject->ActiveSelf())
+        return [this, faction = _currentFaction] { OnGuildFactionCardPressed(faction); };
+    return [] {};
+}
+
 void TavernBookGuildMembersChapter::OnFactionPagingArrow(int direction) {
     if (_currentFaction)
         OnGuildFactionCardPressed(PageFrom(AllRecords<FactionData>(), _currentFaction, direction));

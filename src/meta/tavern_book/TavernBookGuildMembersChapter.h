@@ -18,6 +18,8 @@ public:
     void InitGuildMemberChapter() { SetUpGuildFactionCards(); }
     /// Back leads from here to his faction.
     void ShowCharacter(const UnitData* unit);
+    /// From the chapter's first page to the one that is open.
+    Action WayToPage();
     void OnBackButton();
     void ResetGuildMemebersChapter();
 

@@ -34,6 +34,19 @@ void TavernBookPanel::Init() {
     _storyChapter->InitListeners(this);
 }
 
+/// It opens at its first page.
+std::shared_ptr<Breadcrumb> TavernBookPanel::BreadCrumb() {
+    const std::pair<Ref<Toggle>, Action> chapters[] = {{_guildMembersToggle, _guildMemberChapter->WayToPage()},
+                                                       {_progressionToggle, _progressionChapter->WayToPage()},
+                                                       {_bestiaryToggle, _bestiaryChapter->WayToPage()},
+                                                       {_storyToggle, [] {}}};
+    const auto open = std::ranges::find_if(chapters, [](const auto& chapter) { return chapter.first->IsOn(); });
+    return std::make_shared<BreadcrumbPanel>(this, [tab = open->first, turnToPage = open->second] {
+        tab->SetIsOn(true);
+        turnToPage();
+    });
+}
+
 void TavernBookPanel::OnOpen() {
     Panel::OnOpen();
     if (HomeState* home = HomeState::Current()) {

@@ -16,6 +16,7 @@ class TavernBookPanel : public Panel {
     OBJECT(TavernBookPanel, Panel)
 public:
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     /// The page of this member.
     void ShowCharacterPage(const UnitData* unit);
     /// Puts a figure beside the page, or nobody. Of a locked enemy one sees the outline.

@@ -40,6 +40,13 @@ void TavernBookProgressionChapter::SetTopToggleSelected() {
     first.ToggleButton().IsOn() ? OnToggle(first) : first.ToggleButton().SetIsOn(true);
 }
 
+Action TavernBookProgressionChapter::WayToPage() const {
+    for (const Ref<LeftSideTabData>& tab : _leftSideTogglesList)
+        if (tab->ToggleButton().IsOn())
+            return [tab] { tab->ToggleButton().SetIsOn(true); };
+    return [] {};
+}
+
 void TavernBookProgressionChapter::OnToggle(const LeftSideTabData& tab) {
     UpdateAchievementList(tab.Category);
     _progressionPageTitle->SetText(tab.toggleLabelText->Value());

@@ -15,6 +15,8 @@ public:
     void InitializeProgressionChapter() { UpdateSideToggleBadges(); }
     /// When the chapter is chosen.
     void SetTopToggleSelected();
+    /// From the chapter's first page to the one that is open.
+    Action WayToPage() const;
 
 private:
     void OnToggle(const LeftSideTabData& tab);

@@ -307,3 +307,41 @@ TEST_F(TavernBookTest, TheHallChangesHandsWithoutASideTripToTheYard) {
     EXPECT_NE(InTheHall(), "");
     EXPECT_FALSE(Robot::Find("HomePanel"));
 }
+
+TEST_F(TavernBookTest, WhoGoesShoppingComesBackToHisPage) {
+    const struct {
+        Action Open;
+        const char *Title, *Tells;
+    } pages[] = {{[] { TapOn(*Buttons("_guildFactionCardPrefabList").back()); }, "_guildFactionDetailsTitle", "Folk of the Moor"},
+                 {[] { Screens::TavernBookPage(Records().Get<UnitData>("morwen")); }, "_guildyTitleName", "Morwen"},
+                 {[] {
+                      Read("_progressionToggle");
+                      TapSideTab("Economy");
+                  },
+                  "_progressionPageTitle", "Economy"},
+                 {[] {
+                      Read("_bestiaryToggle");
+                      TapOn(*Buttons("_beastiaryTypeButtons").at(1));
+                      TapOn(*Buttons("_enemyButtons").front());
+                  },
+                  "_enemyDetailsName", "Loose Eel"},
+                 {[] {
+                      Read("_bestiaryToggle");
+                      Tap({"_petsButton"});
+                      TapOn(*Buttons("_petList").back());
+                  },
+                  "_petStatusName", "Sprig"}};
+    for (const auto& [open, title, tells] : pages) {
+        SCOPED_TRACE(tells);
+        Read("_guildMembersToggle");
+        open();
+        Robot::Run(0.5f);
+        ASSERT_EQ(TextAt(title), tells);
+        Screens::Store();
+        ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton")) << Player::Sees();
+        Robot::Settle();
+        GoBack();
+        ASSERT_TRUE(Robot::Find(title)) << Player::Sees();
+        EXPECT_EQ(TextAt(title), tells);
+    }
+}
