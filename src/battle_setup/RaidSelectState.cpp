@@ -68,6 +68,7 @@ private:
 
 void RaidSelectState::EnterStateRaidConfig(BattleStartParameters battleParams) {
     _currentBattle = std::move(battleParams);
+    _battlesPrepared++;
     ConfigureBattle();
 }
 

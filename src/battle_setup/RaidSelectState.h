@@ -21,6 +21,7 @@ public:
     void BackToSelectPanel();
     /// The server has been asked for the battle.
     bool IsLoading() const { return _isLoading; }
+    int BattlesPrepared() const { return _battlesPrepared; }
     /// What the next refill costs when there is no energy left for the battle.
     static CostData RefillPrice(const BattleData& battle);
 
@@ -34,6 +35,7 @@ private:
     void SaveComp();
 
     BattleStartParameters _currentBattle;
+    int _battlesPrepared = 0;
     bool _isLoading = false;
     ICombatConfigPanel* _panel = nullptr;
     Panel* _screen = nullptr;  // the same, if it is one

@@ -12,6 +12,8 @@ public:
     virtual void Load() = 0;
     /// Whether he is there already.
     virtual bool IsHere() const { return false; }
+    /// Whether it leads nowhere any more. Then the way back goes on to the one before.
+    virtual bool IsOver() const { return false; }
 };
 
 /// Reopens a panel. One that doesn't draw itself when it is opened, or then forgets what was chosen, says how it shows that

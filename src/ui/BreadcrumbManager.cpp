@@ -1,5 +1,11 @@
 #include "ui/BreadcrumbManager.h"
 
+std::shared_ptr<Breadcrumb> BreadcrumbManager::PeekNextBreadCrumb() {
+    while (!_breadCrumbs.empty() && _breadCrumbs.back()->IsOver())
+        _breadCrumbs.pop_back();
+    return _breadCrumbs.empty() ? nullptr : _breadCrumbs.back();
+}
+
 std::shared_ptr<Breadcrumb> BreadcrumbManager::TakeNextBreadCrumb() {
     std::shared_ptr<Breadcrumb> next = PeekNextBreadCrumb();
     if (next)

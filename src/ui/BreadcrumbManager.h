@@ -7,8 +7,8 @@
 class BreadcrumbManager {
 public:
     void AddBreadcrumb(std::shared_ptr<Breadcrumb> bc) { _breadCrumbs.push_back(std::move(bc)); }
-    /// The newest one, or nothing.
-    std::shared_ptr<Breadcrumb> PeekNextBreadCrumb() const { return _breadCrumbs.empty() ? nullptr : _breadCrumbs.back(); }
+    /// The newest one that still leads somewhere, or nothing.
+    std::shared_ptr<Breadcrumb> PeekNextBreadCrumb();
     std::shared_ptr<Breadcrumb> TakeNextBreadCrumb();
     /// False when there is none.
     bool LoadNextBreadcrumb();

@@ -181,3 +181,37 @@ TEST_F(WayBackTest, WhoFollowsASourceToWhereHeIsGoesBackOnce) {
     Robot::PressKey(Key::Escape);
     ExpectHome();
 }
+
+TEST_F(WayBackTest, TheSquadsWaitForWhoComesBackOnlyForTheirBattleAndDay) {
+    auto goShopping = [this] {
+        Screens::CampaignBattle(Records().Get<BattleData>("toll-bridge"));
+        ClientTest::Tap("CampaignPanelCombo/_fightButton");
+        ASSERT_TRUE(WaitFor("RaidConfigPanel/_goBtn")) << Player::Sees();
+        GetMore("gold");
+    };
+    auto expectMap = [] {
+        ASSERT_TRUE(WaitFor("CampaignPanelCombo/_fightButton")) << Player::Sees();
+        EXPECT_FALSE(Robot::Find("RaidConfigPanel"));
+        Robot::Settle();
+        Robot::PressKey(Key::Escape);
+    };
+    goShopping();
+    FollowSource(LootData(LootType::Currency, 1, Records().Globals()->_battleCoinCurrency.Data()), Feature::Pvp, true);
+    ClientTest::Tap("PVPPanel/_fightButton");
+    ClientTest::Tap("PvpSetupPanel/_backButton");
+    ASSERT_TRUE(WaitFor("PVPPanel/_backButton")) << Player::Sees();
+    Robot::Settle();
+    Robot::PressKey(Key::Escape);
+    expectMap();
+    ExpectHome();
+
+    goShopping();
+    bool isTomorrow = false;
+    ServiceLocator::Get<AccountManager>()->DayBegan.AddListenerOneShot([&] { isTomorrow = true; });
+    Clock::Set(Clock::Now() + 86'400);
+    ASSERT_TRUE(PlayUntil([&] { return isTomorrow && Robot::CanTap("RotatingStorePanel/_backButton"); })) << Player::Sees();
+    Robot::Settle();
+    Robot::PressKey(Key::Escape);
+    expectMap();
+    ExpectHome();
+}

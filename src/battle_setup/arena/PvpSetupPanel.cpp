@@ -1,6 +1,7 @@
 #include "battle_setup/arena/PvpSetupPanel.h"
 #include "account/PlayerAccount.h"
 #include "battle_setup/arena/PvpSetupPanelSquadInfo.h"
+#include "battle_setup/BreadcrumbSquads.h"
 #include "battle_setup/RaidSelectState.h"
 #include "characters/cards/CharacterSlotButton.h"
 #include "engine/canvas/Dropdown.h"
@@ -18,7 +19,6 @@
 #include "model/squads/TacticsData.h"
 #include "model/units/UnitData.h"
 #include "ui/boxes/ErrorStingerPanel.h"
-#include "ui/Breadcrumb.h"
 #include "ui/controls/QLVPurchaseButton.h"
 
 FIELDS(PvpSetupPanel, _allyTacticsSelect, _rosterSort, _allySquadInfo, _enemySquadInfo, _enemyName, _energyText,
@@ -52,7 +52,7 @@ void PvpSetupPanel::Init() {
 }
 
 std::shared_ptr<Breadcrumb> PvpSetupPanel::BreadCrumb() {
-    return std::make_shared<BreadcrumbPanel>(this, [this] { ShowHeroesOfNow(); });
+    return std::make_shared<BreadcrumbSquads>(this, [this] { ShowHeroesOfNow(); });
 }
 
 bool PvpSetupPanel::MakeCard() {

@@ -1,6 +1,7 @@
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "account/PlayerAccount.h"
 #include "account/PrefsWrapper.h"
+#include "battle_setup/BreadcrumbSquads.h"
 #include "battle_setup/RaidSelectState.h"
 #include "battle_setup/squads/FormationPopUpPanel.h"
 #include "battle_setup/squads/SquadConfigElement.h"
@@ -34,7 +35,6 @@
 #include "ui/boxes/ErrorStingerPanel.h"
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/boxes/WaitingGuard.h"
-#include "ui/Breadcrumb.h"
 #include "ui/controls/QLVPurchaseButton.h"
 #include "ui/UIManager.h"
 #include "ui/UIUtility.h"
@@ -93,7 +93,7 @@ void RaidConfigPanel::Init() {
 }
 
 std::shared_ptr<Breadcrumb> RaidConfigPanel::BreadCrumb() {
-    return std::make_shared<BreadcrumbPanel>(this, [this] { ShowHeroesOfNow(); });
+    return std::make_shared<BreadcrumbSquads>(this, [this] { ShowHeroesOfNow(); });
 }
 
 void RaidConfigPanel::InitPresets() {
