@@ -65,11 +65,11 @@ void CloseFullScreens() {
             panel->Close(true);
 }
 
-/// One comes back from the shop to any screen, also to one that leaves no step in the history otherwise.
+/// One comes back from the shop to all screens as they lay, also to those that leave no step in the history otherwise.
 static RotatingStorePanel* GoShopping() {
     const std::vector<Panel*> screens = OpenPanels(PanelType::FullScreen);
     if (!screens.empty() && !ServiceLocator::Get<UIManager>()->IsOpen<RotatingStorePanel>()) {
-        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(screens.front()->BreadCrumb());
+        ServiceLocator::Get<BreadcrumbManager>()->AddBreadcrumb(std::make_shared<BreadcrumbStack>(screens));
         for (Panel* screen : screens)
             screen->Close(false);
     }

@@ -35,3 +35,21 @@ void BreadcrumbPanel::Load() {
     if (_restore && IsHere())
         _restore();
 }
+
+BreadcrumbStack::BreadcrumbStack(const std::vector<::Panel*>& screens)
+    : BreadcrumbPanel(screens.front()) {
+    for (::Panel* screen : screens)
+        _steps.push_back(screen->BreadCrumb());
+}
+
+void BreadcrumbStack::Load() {
+    for (const auto& step : _steps) {
+        if (step->IsOver())
+            return;
+        step->Load();
+    }
+}
+
+bool BreadcrumbStack::IsHere() const {
+    return std::ranges::all_of(_steps, [](const auto& step) { return step->IsHere(); });
+}

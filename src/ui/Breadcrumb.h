@@ -1,6 +1,8 @@
 #pragma once
 #include "engine/base/Ref.h"
 #include <functional>
+#include <memory>
+#include <vector>
 
 class GameState;
 class Panel;
@@ -32,4 +34,16 @@ public:
 
 private:
     std::function<void()> _restore;
+};
+
+/// Screens that lie over one another, the lowest first. What lay over one that is over goes with it.
+class BreadcrumbStack : public BreadcrumbPanel {
+public:
+    explicit BreadcrumbStack(const std::vector<::Panel*>& screens);
+    void Load() override;
+    bool IsHere() const override;
+    bool IsOver() const override { return _steps.front()->IsOver(); }
+
+private:
+    std::vector<std::shared_ptr<Breadcrumb>> _steps;
 };

@@ -13,6 +13,7 @@
 #include "model/characters/ModInventory.h"
 #include "model/data/Records.h"
 #include "ui/bars/TopBarHUD.h"
+#include "ui/Breadcrumb.h"
 #include "ui/CloseBy.h"
 #include "ui/controls/QLVPurchaseButton.h"
 
@@ -40,6 +41,12 @@ void ModInventoryPanel::Init() {
     InitSelling();
     InitBatchFuse();
     InitPicking();
+}
+
+std::shared_ptr<Breadcrumb> ModInventoryPanel::BreadCrumb() {
+    const Shared<Mod> selected = SelectedMod();
+    return std::make_shared<BreadcrumbPanel>(
+        this, [this, id = selected ? selected->ModId : 0] { SetSelected(_accountManager->GetMod(id)); });
 }
 
 void ModInventoryPanel::MakeIconsAhead() {

@@ -20,6 +20,7 @@ public:
     Signal<Shared<Mod>, Shared<Mod>> OnFusionSelectionDone;
 
     void Init() override;
+    std::shared_ptr<Breadcrumb> BreadCrumb() override;
     void MakeIconsAhead();
     void UpdateInventory(bool withDeselecting);
     /// As if it were tapped, and brings it into view. A stone that isn't listed stays unselected.

@@ -29,6 +29,8 @@ void BreadcrumbManageCharactersPanel::Restore() const {
         panel->SelectEquipmentSlot(EquipmentSlot);
     else if (AbilityPanelisActive)
         panel->AbilityBreadCrumbSetup(AbilitySelected);
+    else if (ModPanelIsActive)
+        panel->OnModIconButtonPressed(nullptr);
     if (!ItemDeepLink)
         return;
     Shared<DeepLinkReward> sought;

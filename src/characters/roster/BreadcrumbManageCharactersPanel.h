@@ -18,6 +18,7 @@ public:
     EquipmentSlotType EquipmentSlot = EquipmentSlotType::Head;
     bool AbilityPanelisActive = false;
     const AbilityData* AbilitySelected = nullptr;
+    bool ModPanelIsActive = false;
 
 private:
     void Restore() const;

@@ -124,6 +124,7 @@ std::shared_ptr<Breadcrumb> ManageCharactersPanel::BreadCrumb() {
     if (const Shared<Character> character = SelectedCharacter())
         entry->SelectedCharacter = character->UnitDataID;
     entry->ModDisplayIcons = _showModsInCharacterChiclets;
+    entry->ModPanelIsActive = _modBoardGroup->Active();
     if (_equipmentDeeplink->Active()) {
         entry->EquipmentPanelisActive = true;
         if (const EquipmentData* shown = _equipmentDeeplink->Equipment())

@@ -47,6 +47,7 @@ public:
     void SelectCharacter(const std::string& unitId);
     void SelectEquipmentSlot(EquipmentSlotType slotType);
     void AbilityBreadCrumbSetup(const AbilityData* ability);
+    void OnModIconButtonPressed(ModSlot* mod);
     bool ShowModsInCharacterChiclets() const { return _showModsInCharacterChiclets; }
     void SetShowModsInCharacterChiclets(bool show) { _showModsInCharacterChiclets = show; }
     void UpdateModVisuals();
@@ -116,7 +117,6 @@ private:
     void InitMods();
     void OnModsButtonPressed();
     void UpdateMods();
-    void OnModIconButtonPressed(ModSlot* mod);
     void DeselectModsPanel();
 
     void OnSkinsButtonPressed();

@@ -1,7 +1,9 @@
 #include "characters/powerstones/ModFusePanel.h"
+#include "model/characters/Character.h"
 #include "model/characters/ModData.h"
 #include "model/data/Records.h"
 #include "tests/characters/powerstones/StonesTest.h"
+#include "ui/Screens.h"
 #include "ui/UIManager.h"
 
 using Ids = std::vector<int>;
@@ -141,4 +143,18 @@ TEST_F(StonesTest, TheFusePanelShowsWhatAStoneHasGained) {
     EXPECT_TRUE(Stone(1) && !Stone(5) && !Stone(7));
     EXPECT_TRUE(Robot::Find("_fusionResultsDetails/_mainStatLines/UpArrow"));
     EXPECT_TRUE(Robot::Find("_fusionResultsDetails/_subStatLines/NewIcon"));
+}
+
+TEST_F(ModInventoryPanelTest, WhoGoesShoppingComesBackToHisStoneAndFromThereToTheHeroesBoard) {
+    Play({"=tamsin", "_inventoryButton", "#4"});
+    Screens::Store();
+    ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton"));
+    Robot::Settle();
+    Robot::PressKey(Key::Escape);
+    Robot::Settle();
+    ASSERT_TRUE(Robot::Find("ModInventoryPanel/_modName")) << Player::Sees();
+    EXPECT_EQ(TextAt("ModInventoryPanel/_modName"), "Tier 2 Square");
+    Play({"ModInventoryPanel/_closeButtons"});
+    EXPECT_TRUE(Robot::CanTap("_inventoryButton")) << Player::Sees();
+    EXPECT_EQ(Screen().SelectedCharacter()->UnitDataID, "tamsin");
 }
