@@ -1,7 +1,7 @@
 #include "battle_setup/RaidSelectState.h"
 #include "account/PlayerAccount.h"
 #include "battle/session/BattleState.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "battle_setup/squads/SquadLineup.h"
@@ -147,7 +147,7 @@ Task<> RaidSelectState::StartBattle() {
     battle->SquadTactics = _panel->GetSquadTactics();
     battle->MainTank = _panel->GetMainTank();
     SaveComp();
-    const auto reply = co_await KeptRun::StartBattle(battle->BattleData, _panel->GetCharacters());
+    const auto reply = co_await KeptFight::StartBattle(battle->BattleData, _panel->GetCharacters());
     if (!reply || reply->BattleRandomSeed <= 0) {
         if (battle->AllianceRaidNodeInfo)  // the raid may be over, as the screen tells him then
             co_await _accountManager->GetAlliance(false);

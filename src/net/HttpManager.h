@@ -154,7 +154,8 @@ public:
     // Battles, the clone tower, the arena and leaderboards.
     Task<HttpResponse<BattleStartResponse>> BattleStart(BattleData* battle, std::vector<Shared<Character>> characters,
                                                         std::string opponentId);
-    Task<HttpResponse<BattleCompleteResponse>> BattleComplete(Shared<BattleResult> battleResult);
+    /// Reported again, however much later, it is the same call.
+    Task<HttpResponse<BattleCompleteResponse>> BattleComplete(Shared<BattleResult> battleResult, bool allowRetry = true);
     Task<HttpResponse<BattleResultsResponse>> GetBattleResults(std::vector<std::string> battleResultIds);
     Task<HttpResponse<::RecentBattleHistory>> RecentBattleHistory(std::string battleId);
     Task<HttpResponse<PvPMatchesRefreshResponse>> RefreshPvPMatches();

@@ -29,10 +29,14 @@ Task<HttpResponse<BattleStartResponse>> HttpManager::BattleStart(BattleData* bat
     return Ask(BATTLE_START, std::move(request), std::move(properties));
 }
 
-Task<HttpResponse<BattleCompleteResponse>> HttpManager::BattleComplete(Shared<BattleResult> battleResult) {
+Task<HttpResponse<BattleCompleteResponse>> HttpManager::BattleComplete(Shared<BattleResult> battleResult, bool allowRetry) {
     BattleCompleteRequest request;
     request.Result = battleResult;
-    auto response = co_await Ask(BATTLE_COMPLETE, std::move(request));
+    Identify(request);
+    ServerCall call = CallOf(BATTLE_COMPLETE, request).With(allowRetry);
+    if (!battleResult->Id.empty())
+        call.Id = battleResult->Id;
+    auto response = co_await Ask<BattleCompleteResponse>(std::move(call));
     if (response.IsSuccessful())
         Report([&] { TrackBattleComplete(*battleResult, response.Value ? response.Value->Loot : std::vector<LootData>()); });
     co_return response;

@@ -3,7 +3,7 @@
 #include "account/PrefsWrapper.h"
 #include "battle/session/BattleBridgeState.h"
 #include "battle/session/BattleState.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
@@ -52,7 +52,7 @@ struct RaidSelectStateTest : ClientTest {
         BattleResult run;
         run.BattleId = "undercroft";
         run.Id = Await(Accounts().BattleStart(Records().Get<BattleData>("undercroft"), {}))->BattleGuid;
-        KeptRun::Keep(run);
+        KeptFight::Keep(run);
     }
 };
 
@@ -165,5 +165,18 @@ TEST_F(RaidSelectStateTest, TheNextBattleWaitsForTheRunThatItWouldEnd) {
         Servers.Set({});
         ASSERT_TRUE(fights ? BattleBegins() : PlayUntilHome()) << Player::Sees();
     }
+    ForgetComplaints();
+}
+
+TEST_F(RaidSelectStateTest, WhoSignedInElsewhereIsNotAskedAboutHisLastFight) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-dungeon"] = true; });
+    KeepRun();
+    Enter();
+    Tap("_autoslotBtn");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 602});
+    Tap("_goBtn");
+    EXPECT_TRUE(WaitForBox().starts_with("Session Expired"));
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("ConfirmYesNoPanel"));
     ForgetComplaints();
 }

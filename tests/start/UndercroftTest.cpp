@@ -1,3 +1,4 @@
+#include "battle/dungeons/DungeonMapper.h"
 #include "battle/dungeons/DungeonSection.h"
 #include "battle/encounters/Encounter.h"
 #include "battle/encounters/EncounterManager.h"
@@ -8,6 +9,7 @@
 #include "model/abilities/BuffUtility.h"
 #include "model/account/UserAccount.h"
 #include "model/net/BattleResult.h"
+#include "services/SceneObjectUtility.h"
 #include "tests/start/ClientTest.h"
 #include "ui/UIManager.h"
 
@@ -33,13 +35,13 @@ struct UndercroftTest : ClientTest {
         ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
     }
     /// Each as soon as somebody comes in.
-    void ClearFloors() {
-        ASSERT_TRUE(PlayUntil([] {
+    void ClearFloors(const std::function<bool()>& areCleared = [] { return Robot::CanTap("DailyDungeonBuffWindow/_cards"); }) {
+        ASSERT_TRUE(PlayUntil([&] {
             const auto room = IsFighting() ? ServiceLocator::Get<EncounterManager>()->CurrentEncounter() : nullptr;
             if (room && room->DungeonSection())
                 room->DungeonSection()->RoomTriggerHit();
             Fell(true);
-            return Robot::CanTap("DailyDungeonBuffWindow/_cards");
+            return areCleared();
         })) << Player::Sees();
     }
     void Fall() {
@@ -103,6 +105,25 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     ServiceLocator::Get<EncounterManager>()->ForceEndCombat(false, false);
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_currentBestRun"); })) << Player::Sees();
     EXPECT_EQ(TextAt("DailyDungeonPanel/_currentBestRun/_scoreText"), "5");
+}
+
+TEST_F(UndercroftTest, FloorsSinceTheLastBoonCountThoughTheLastReportIsLost) {
+    Tap("HomePanel/_dailyDungeon");
+    Descend();
+    ClearFloors();
+    Tap("DailyDungeonBuffWindow/_cards");
+    Tap("DailyDungeonBuffWindow/_nextFloor");
+    ASSERT_TRUE(PlayUntil(IsFighting));
+    ClearFloors([] { return SceneObjectUtility::FindObjectOfType<DungeonMapper>()->CompletedDungeonCount() == 6; });
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    ASSERT_TRUE(WaitUntil([] { return Fell(false), Robot::CanTap("NetworkRetryPanel/_closeButton"); })) << Player::Sees();
+    Servers.Set({});
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Tap("HomePanel/_dailyDungeon");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_currentBestRun"); })) << Player::Sees();
+    EXPECT_EQ(TextAt("DailyDungeonPanel/_currentBestRun/_scoreText"), "6");
+    ForgetComplaints();
 }
 
 TEST_F(UndercroftTest, ATroubledLineLeavesNobodyStuck) {

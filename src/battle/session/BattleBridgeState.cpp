@@ -3,7 +3,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "battle/session/BattleLoadSubState.h"
 #include "battle/session/BattleState.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "meta/home/HomeState.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
@@ -91,7 +91,7 @@ Task<> BattleBridgeState::Cross(std::shared_ptr<BattleStartParameters> battle) {
 
 Task<> BattleBridgeState::LoadNextBattle(std::shared_ptr<BattleStartParameters> battle) {
     if (_doServerCall) {
-        const auto reply = co_await KeptRun::StartBattle(battle->BattleData, _playerCharacters);
+        const auto reply = co_await KeptFight::StartBattle(battle->BattleData, _playerCharacters);
         if (!IsOnTheWayTo(*battle))
             co_return;
         if (!reply)

@@ -7,7 +7,7 @@
 #include "battle/session/BattleBridgeState.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/abilities/HazardManager.h"
 #include "combat/abilities/ProjectileManager.h"
@@ -70,14 +70,13 @@ Task<> BattleEndSubState::BattleComplete() {
 
     if (_battleState->PhaseState == BattlePhaseState::Completed) {
         _networkResponse = co_await _accountManager->BattleComplete(result);
-        if (_networkResponse)
-            KeptRun::Forget();
-        if (!_isActive)
+        if (!_isActive)  // whoever claims the fight gets the same answer
             co_return Log::Error("Battle Complete call finally completed after waiting {0} seconds",
                                  float(Time::Unscaled() - _battleCompleteStartTime));
-        if (_networkResponse)
+        if (_networkResponse) {
+            KeptFight::Forget();
             result->Rewards = _networkResponse->Loot;
-        else
+        } else
             result->Rewards.SetNull();
     }
     _networkCallComplete = true;

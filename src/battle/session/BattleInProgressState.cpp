@@ -9,7 +9,7 @@
 #include "battle/session/BattleEventLog.h"
 #include "battle/session/BattleState.h"
 #include "battle/session/BattleStateMachine.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_hud/input/BattleInputManager.h"
 #include "combat/ai/Squad.h"
 #include "combat/movement/UnitStateMachine.h"
@@ -116,7 +116,7 @@ void BattleInProgressState::KeepRun() {
     const std::shared_ptr<::BattleResult> goesOn = _battleState->BattleResult;
     _battleState->BattleResult = std::make_shared<::BattleResult>(Cloned(*goesOn));
     RecordResult(false, false, false);
-    KeptRun::Keep(BattleResult());
+    KeptFight::Keep(BattleResult());
     _battleState->BattleResult = goesOn;
 }
 
@@ -125,6 +125,7 @@ void BattleInProgressState::EndBattle(bool win, bool forceQuit, bool timeout) {
     _battleEnded = true;
     _battleState->PhaseState = BattlePhaseState::Completed;
     RecordResult(win, forceQuit, timeout);
+    KeptFight::Keep(BattleResult());
     _stateMachine->ChangeState<BattleEndSubState>();
 }
 

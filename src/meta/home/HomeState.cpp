@@ -6,7 +6,7 @@
 #include "assets/AudioManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "assets/ContentCacheUtility.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/arena/PvpSetupPanel.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
 #include "characters/powerstones/ModInventoryPanel.h"
@@ -106,10 +106,8 @@ Task<> HomeState::EnterHome() {
         Log::Error("Failed to load home scene");
         co_await ContentCacheUtility::FailAndRestart(_staticDataManager->Globals()->_homeScene.Path);
     }
-    if (!co_await RefreshAlliance() || exits != _exits)
-        co_return;
-    co_await KeptRun::Claim();  // before he can start another, which would end it
-    if (exits != _exits)
+    co_await ClaimLastFight();  // first: it may have changed the raid
+    if (exits != _exits || !co_await RefreshAlliance() || exits != _exits)
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
@@ -139,6 +137,9 @@ Task<> HomeState::EnterHome() {
     loadingPanel->StayUntilPicturesCome();
     _assetManager->UnpackAhead(DownloadPreloadSet::FirstDungeon);
 }
+
+/// Quietly. If it fails, again after a while.
+Task<> HomeState::ClaimLastFight() { _isFightCounted = co_await KeptFight::Claim(); }
 
 void HomeState::RestoreView() {
     auto* heroes = _uiManager->Get<ManageCharactersPanel>();
@@ -344,10 +345,14 @@ void HomeState::OnWorldTap(Vec2 position) {
 
 /// At midnight, or once he is back from the battle in which it passed. Also while an answer is missing.
 void HomeState::Update() {
-    if (!_accountManager->NeedsRefresh() || Time::Unscaled() < _nextRefresh || DebugUtility::ClientOnly)
+    const bool needsRefresh = _accountManager->NeedsRefresh();
+    if ((!needsRefresh && _isFightCounted) || Time::Unscaled() < _nextRefresh || DebugUtility::ClientOnly)
         return;
     _nextRefresh = Time::Unscaled() + SECONDS_BETWEEN_REFRESHES;
-    Start(_accountManager->RefreshAccount());
+    if (!_isFightCounted)
+        Start(ClaimLastFight());
+    if (needsRefresh)
+        Start(_accountManager->RefreshAccount());
 }
 
 void HomeState::Exit() {

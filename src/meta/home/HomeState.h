@@ -75,6 +75,7 @@ private:
     Task<> PreloadSprites();
     Task<Scene*> LoadScene();
     void SetUpScene(const Scene* scene);
+    Task<> ClaimLastFight();
     Task<bool> RefreshAlliance();
     void StartBackgroundDownload();
     void RestoreView();
@@ -86,7 +87,7 @@ private:
     const Panel* _hallsScreen = nullptr;
     std::set<SpritePreloadTag> _preloadedSprites;
     SubState _subState = SubState::Loading;
-    bool _loading = false;
+    bool _loading = false, _isFightCounted = true;
     double _nextRefresh = 0;
     int _exits = 0;  // an entry ends where it waits when the state is left meanwhile
 };

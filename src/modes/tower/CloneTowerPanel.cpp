@@ -1,5 +1,6 @@
 #include "modes/tower/CloneTowerPanel.h"
 #include "account/PlayerAccount.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/RaidSelectState.h"
 #include "characters/roster/Affording.h"
 #include "meta/home/HomeState.h"
@@ -186,17 +187,19 @@ void CloneTowerPanel::OnFrame() {
     Start(_accountManager->RefreshCloneTower(false));
 }
 
-/// Once it is known which floor is the next: the answer to the last fight may have been lost.
+/// The last fight may not be counted yet, or its answer lost.
+Task<bool> CloneTowerPanel::KnowsNextFloor() {
+    const WaitingGuard waiting;
+    if (co_await KeptFight::Claim() && (!_accountManager->IsBehind() || co_await _accountManager->BringUpToDate()))
+        co_return true;
+    MessageBoxPanel::ShowMessageBox("Clone Tower Error", CONNECTION_LOST);
+    co_return false;
+}
+
 Task<> CloneTowerPanel::SetOut() {
-    bool isKnown = !_accountManager->IsBehind();
-    if (!isKnown) {
-        const WaitingGuard waiting;
-        isKnown = co_await _accountManager->BringUpToDate();
-    }
-    if (State() != PanelState::Open)
+    const auto untilSquadsOpen = _gameStateManager->GetState<RewardState>()->HoldBack();
+    if (!co_await KnowsNextFloor() || State() != PanelState::Open)
         co_return;
-    if (!isKnown)
-        co_return void(MessageBoxPanel::ShowMessageBox("Clone Tower Error", CONNECTION_LOST));
     _currentBattle = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
     if (!_currentBattle)
         co_return Begin();
@@ -213,6 +216,8 @@ void CloneTowerPanel::OnBlitzButton() {
 
 /// What was won is shown wherever the player is by then.
 Task<> CloneTowerPanel::BlitzCloneTower() {
+    if (!co_await KnowsNextFloor() || !CloneTowerUtility::IsBlitzAvailable(*PlayerAccount().CloneTowerInfo))
+        co_return;
     std::optional<std::vector<LootData>> loot;
     {
         const WaitingGuard waiting;

@@ -34,6 +34,7 @@ private:
     void UpdateSelectedItem(const Ref<CloneTowerFloorItem>& item);
     std::string GenerateFloorName(const CloneTowerBattleInfo& info) const;
     void OnGoButton() { Start(SetOut()); }
+    Task<bool> KnowsNextFloor();
     Task<> SetOut();
     void OnBlitzButton();
     Task<> BlitzCloneTower();

@@ -1,6 +1,6 @@
 #include "modes/weapons/WeaponQuest.h"
 #include "battle/session/BattleState.h"
-#include "battle/session/KeptRun.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/squads/SquadLineup.h"
 #include "model/battle/BattleData.h"
 #include "model/characters/Character.h"
@@ -43,7 +43,7 @@ Task<> WeaponQuest::Begin(Ref<Button> button, BattleData* quest, Squads squads, 
     {
         WaitingGuard waiting;
         button->SetInteractable(false);
-        reply = co_await KeptRun::StartBattle(quest, characters);
+        reply = co_await KeptFight::StartBattle(quest, characters);
         if (button)
             button->SetInteractable(true);
     }

@@ -119,6 +119,18 @@ TEST_F(RaidMapTest, HeTakesTheGateAndComesBackToTheMapWithItsStars) {
     EXPECT_NE(HomeState::Current()->CurrentState(), HomeSubState::AllianceRaidMap);
 }
 
+TEST_F(RaidMapTest, AFightWhoseReportWasLostIsOnTheMapToWhichHeComesBack) {
+    OpenMap();
+    StartFight("gate");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    ASSERT_TRUE(WaitUntil([] { return Fell(true), Robot::CanTap("NetworkRetryPanel/_closeButton"); })) << Player::Sees();
+    Servers.Set({});
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(WaitUntil([] { return HomeState::Current() && !HomeState::Current()->Loading(); })) << Player::Sees();
+    EXPECT_EQ(Info("gate").State, AllianceRaidNodeState::Completed);
+    ForgetComplaints();
+}
+
 TEST_F(RaidMapTest, AsItOpensItsPrizesCoverNobodysHealth) {
     OpenMap();
     Canvas& canvas = Canvas::Screen();

@@ -139,6 +139,8 @@ TEST_F(BattleStateTest, AReplyThatComesAfterTwentySecondsIsIgnoredAlsoInTheNextB
     }));
     EXPECT_TRUE(WaitUntil(IsFighting));
     EXPECT_TRUE(Battle().BattleResult->Rewards.empty());
+    States().ChangeState<HomeState>();
+    EXPECT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel"); })) << "but what it brought is shown at home";
 }
 
 TEST_F(BattleStateTest, ThePlayerMayTakeHisTimeToSendTheResultAgain) {
@@ -179,6 +181,42 @@ TEST_F(BattleStateTest, AFightThatIsWonWhileHeIsAskedAboutSomethingElseIsReporte
         ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
         EXPECT_FALSE(Battle().BattleResult->Rewards.empty());
     }
+    ForgetComplaints();
+}
+
+TEST_F(BattleStateTest, AWonFightCountsOnceWhateverBecomesOfItsReport) {
+    enum class LineIsBack { OnTheWayHome, AtTheNextStart, AtHome };
+    GoHome();
+    for (const Fault::Kind kind : {Fault::Refused, Fault::ErrorStatus})  // with the latter only the answer is lost
+        for (const LineIsBack moment : {LineIsBack::OnTheWayHome, LineIsBack::AtTheNextStart, LineIsBack::AtHome}) {
+            SCOPED_TRACE(Format("fault {0}, line is back {1}", int(kind), int(moment)));
+            const int gold = Gold();
+            SetOut();
+            Servers.Set({.What = kind, .Path = COMPLETE, .Status = 503});
+            ASSERT_TRUE(Win() && WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+            if (moment == LineIsBack::AtHome) {
+                Robot::Tap("NetworkRetryPanel/_closeButton");
+                EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
+                Robot::Tap("MessageBoxPanel/_okButton");
+                ASSERT_TRUE(WaitUntil(Player::IsAtHome)) << "nobody asks him again: " << Player::Sees();
+            }
+            const int present = 1000;  // since then: an answer from before would hide it
+            ChangeOnServer(Account().Id, [&](UserAccount& account) {
+                account.Currencies.Edit().Items[Catalogue().Globals()->_softCurrency._guid] += present;
+            });
+            Servers.Set({});
+            if (moment == LineIsBack::OnTheWayHome)
+                Robot::Tap("NetworkRetryPanel/_closeButton");
+            else if (moment == LineIsBack::AtTheNextStart)
+                Launch();
+            ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel"); })) << Player::Sees();
+            ASSERT_TRUE(PlayUntilHome());
+            EXPECT_GT(Gold(), gold + present);
+            Servers.TakeCalls();
+            States().ChangeState<HomeState>();
+            ASSERT_TRUE(PlayUntilHome());
+            EXPECT_EQ(std::ranges::count(Servers.TakeCalls(), Format("POST {0}", COMPLETE)), 0);
+        }
     ForgetComplaints();
 }
 

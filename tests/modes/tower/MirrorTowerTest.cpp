@@ -97,7 +97,7 @@ TEST_F(MirrorTowerTest, HeClimbsWithWhatIsLeftOfHisHeroesAndGoesOnAgainstTheWoun
     EXPECT_EQ(Floor(), "FLOOR 5");
 }
 
-TEST_F(MirrorTowerTest, AFloorWhoseAnswerWasLostLeadsToTheNext) {
+TEST_F(MirrorTowerTest, AFloorWhoseReportOrAnswerWasLostLeadsToTheNext) {
     ChangeOnServer(Account().Id, [](UserAccount& account) {
         account.CloneTowerInfo.Edit().CheckpointLevel = 3;
         account.Currencies.Edit().Items["gems"] = 30;
@@ -107,25 +107,32 @@ TEST_F(MirrorTowerTest, AFloorWhoseAnswerWasLostLeadsToTheNext) {
     OpenTower();
     Tap("CloneTowerPanel/_blitzButton");
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("CloneTowerPanel/_goButton") && Floor() == "FLOOR 4"; })) << Player::Sees();
-    StartFight();
-    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
-    for (Unit* enemy : Fighters(false))
-        enemy->Die();
-    Tap("NetworkRetryPanel/_closeButton");
-    ReturnToTower();
-    EXPECT_EQ(Floor(), "FLOOR 4");
-    Tap("CloneTowerPanel/_goButton");
-    EXPECT_EQ(WaitForBox(), "Clone Tower Error | The connection was lost.");
-
-    Servers.Set({});
-    ReturnToTower();
-    StartFight();
     const auto* battle = ServiceLocator::Get<GameStateManager>()->GetState<BattleState>();
-    EXPECT_EQ(battle->BattleParameters->CloneTowerBattleInfo->FloorNumber, 5);
-    EXPECT_EQ(battle->BattleData()->_guid, "mirror-quadrille") << "the fourth was another battle";
+    const struct {
+        Fault::Kind What;
+        int Next;
+        const char* Battle;
+    } losses[] = {{Fault::CutLine, 5, "mirror-quadrille"}, {Fault::Refused, 6, "mirror-duel"}};
+    StartFight();
+    for (const auto& [kind, next, guid] : losses) {
+        Servers.Set({.What = kind, .Path = "/api/", .Status = 503});
+        for (Unit* enemy : Fighters(false))
+            enemy->Die();
+        Tap("NetworkRetryPanel/_closeButton");
+        ReturnToTower();
+        EXPECT_EQ(Floor(), Format("FLOOR {0}", next - 1));
+        Tap("CloneTowerPanel/_goButton");
+        EXPECT_EQ(WaitForBox(), "Clone Tower Error | The connection was lost.");
+
+        Servers.Set({});
+        ReturnToTower();
+        StartFight();
+        EXPECT_EQ(battle->BattleParameters->CloneTowerBattleInfo->FloorNumber, next);
+        EXPECT_EQ(battle->BattleData()->_guid, guid);
+    }
     EndFight(true);
     ReturnToTower();
-    EXPECT_EQ(Floor(), "FLOOR 6");
+    EXPECT_EQ(Floor(), "FLOOR 7");
     ForgetComplaints();
 }
 
