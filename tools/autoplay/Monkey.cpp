@@ -74,10 +74,10 @@ Monkey::Monkey(int seed, bool isNewcomer)
         const bool isOfWriting =  // no code and no account that he makes up is any
             line.find("claimredeemcode") != line.npos || line.find("There is no such account : ") != line.npos ||
             line.find("An id can't have blanks") != line.npos;
-        const bool isOfKeptRun = line.find("That battle wasn't started") != line.npos;  // the server knew its end, he didn't
+        const bool isOfKeptFight = line.find("That battle wasn't started") != line.npos;  // he has begun another all the same
         const bool isOfAbsence = line == "Socket Error: End of file";  // a busy machine hears late that the line was cut
         const bool isUnhandled = line.starts_with("Exception in");
-        if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting && !isOfKeptRun &&
+        if (level == Log::Level::Error && !isOfProvider && !isOfAbsence && !isOfWriting && !isOfKeptFight &&
             (!_expectsErrors || isUnhandled))
             Complain(std::string(line) + (isUnhandled ? StackOfLastThrow() : ""));
     });

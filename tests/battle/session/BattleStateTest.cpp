@@ -3,6 +3,7 @@
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
 #include "meta/home/HomeState.h"
+#include "model/account/UserInventory.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/story/TutorialGlobalsData.h"
