@@ -10,6 +10,7 @@
 #include "realtime/SessionManager.h"
 #include "tests/meta/home/HomeTest.h"
 #include "ui/Screens.h"
+#include "ui/toasts/ToastPause.h"
 
 using Lines = std::vector<std::string>;
 
@@ -66,6 +67,14 @@ TEST_F(ChatHUDTest, KeepsTheNewestAndShowsThemAtTheEnd) {
     EXPECT_EQ(shown.back(), "60");
     Robot::Run(0.1f);
     EXPECT_EQ(Robot::At<Scroll>("_maximizeScrollRect").Position(), 1);
+}
+
+TEST_F(ChatHUDTest, NoNoticeCoversWhatOneReadsThere) {
+    EXPECT_FALSE(ToastHold::IsAny());
+    Enlarge();
+    EXPECT_TRUE(ToastHold::IsAny());
+    Robot::Tap("_minimizeChatButton");
+    EXPECT_FALSE(ToastHold::IsAny());
 }
 
 TEST_F(ChatHUDTest, HidesWhatThePlayerDoesntWantToHear) {
