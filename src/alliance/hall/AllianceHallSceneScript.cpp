@@ -99,9 +99,11 @@ void AllianceHallSceneScript::AllianceDataUpdated(Shared<Alliance> alliance) {
         LeaveForHome();
 }
 
-/// Nobody of the one before stays, whether he is in the hall or not.
+/// Nobody and nothing of the one before stays, whether he is in the hall or not.
 void AllianceHallSceneScript::OnAllianceUpdated() {
     DespawnAll();
+    for (const Ref<AltarObjectBlob>& altar : _altars)
+        ClearAltarBlob(*altar);
     if (_hudPanel && !_accountManager->IsInAlliance())
         LeaveForHome();
 }

@@ -1,11 +1,15 @@
 #include "account/AccountManager.h"
+#include "alliance/hall/AllianceHallAltarFunction3DObject.h"
 #include "alliance/hall/AllianceHallSceneScript.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/canvas/Canvas.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
 #include "model/alliance/Alliance.h"
+#include "model/alliance/AllianceStatueData.h"
+#include "model/data/Records.h"
 #include "model/story/ConversationData.h"
 #include "services/GameStateManager.h"
 #include "tests/start/ClientTest.h"
@@ -94,4 +98,20 @@ TEST_F(AllianceHallTest, NobodyOfAnAllianceThatHeHasLeftIsInTheNextOnesHall) {
     EXPECT_TRUE(hall.Characters().empty());
     Screens::AllianceHall();
     EXPECT_TRUE(PlayUntil([&] { return !hall.Characters().empty(); })) << "he is a member himself";
+}
+
+TEST_F(AllianceHallTest, NoAltarRisesBecauseItStoodHigherInTheAllianceBefore) {
+    auto* embers = Records().Get<AllianceStatueData>("altar-of-embers");
+    const Object& hall = ServiceLocator::Get<GameStateManager>()->GetState<HomeState>()->AllianceHallSceneScript->Owner();
+    auto altar = [&] { return hall.GetInChildren<AllianceHallAltarFunction3DObject>(); };
+    Await(Accounts()->ChangeAllianceStatue(Altar().GUID, embers));
+    Await(Accounts()->AddAllianceStatueXP(Altar().GUID, StringIntDictionary{{"bog-iron", 30}}, {}, false));
+    ASSERT_EQ(Altar().Level, 2);
+    ASSERT_TRUE(PlayUntil(altar));
+    ASSERT_TRUE(Await(Accounts()->LeaveAlliance()) && Await(Accounts()->CreateNewAlliance("The Larks")));
+    Await(Accounts()->ChangeAllianceStatue(Altar().GUID, embers));
+    Robot::Run(5);
+    Screens::AllianceHall();
+    ASSERT_TRUE(PlayUntil(altar));
+    EXPECT_FALSE(altar()->Owner().GetInChildren<AudioSource>()->IsPlaying());
 }
