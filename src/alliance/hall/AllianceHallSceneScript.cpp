@@ -265,7 +265,8 @@ std::vector<Shared<AllianceMemberInfo>> AllianceHallSceneScript::MembersToCome()
     std::set<std::string> taken = _spawningUnitDataIds;
     std::erase_if(members, [&](const Shared<AllianceMemberInfo>& member) {
         const std::string& favorite = member->AccountProgressInfo.FavoriteCharacterId;
-        return !_staticDataManager->Get<UnitData>(favorite, true) || !taken.insert(favorite).second;
+        const bool onlyAsks = member->GroupUserInfo.state >= int(AllianceRole::PendingRequest);
+        return onlyAsks || !_staticDataManager->Get<UnitData>(favorite, true) || !taken.insert(favorite).second;
     });
     return members;
 }

@@ -9,10 +9,12 @@
 #include "model/account/UserInventory.h"
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceStatueData.h"
+#include "model/characters/Character.h"
 #include "model/data/Records.h"
+#include "model/net/AllianceRequests.h"
 #include "model/story/ConversationData.h"
 #include "services/GameStateManager.h"
-#include "tests/start/ClientTest.h"
+#include "tests/start/OtherGuild.h"
 #include "ui/Screens.h"
 
 /// The leader of an alliance with an altar that is still to be built, in its hall.
@@ -114,4 +116,24 @@ TEST_F(AllianceHallTest, NoAltarRisesBecauseItStoodHigherInTheAllianceBefore) {
     Screens::AllianceHall();
     ASSERT_TRUE(PlayUntil(altar));
     EXPECT_FALSE(altar()->Owner().GetInChildren<AudioSource>()->IsPlaying());
+}
+
+TEST_F(AllianceHallTest, WhoOnlyAsksToBeLetInIsntInTheHallYet) {
+    auto& hall = *ServiceLocator::Get<GameStateManager>()->GetState<HomeState>()->AllianceHallSceneScript;
+    Await(ServiceLocator::Get<SessionManager>()->SetAlliancePrivacy(false));
+    OtherGuild other(Servers.Port());
+    ChangeOnServer(other.Session.UserId, [](UserAccount& account) {
+        account.FeatureUnlocks.Edit()["open-alliances"] = true;
+        auto strongest = std::make_shared<Character>();
+        strongest->UnitDataID = "corvin";
+        strongest->IsUnlocked = true;
+        strongest->CurrentLevel = 20;
+        account.Characters.Edit().push_back(strongest);
+    });
+    other.Ask(JOIN_ALLIANCE, Format(R"("AllianceId": "{0}")", Accounts()->AllianceInfo()->Alliance->Id));
+    Robot::Run(40);
+    EXPECT_EQ(Accounts()->AllianceInfo()->AllianceMembers->size(), 2u);
+    EXPECT_FALSE(hall.GetMacroUnit("corvin"));
+    ASSERT_TRUE(Await(Accounts()->HandleAllianceJoinRequest(other.Session.UserId, true)));
+    EXPECT_TRUE(PlayUntil([&] { return hall.GetMacroUnit("corvin"); }));
 }
