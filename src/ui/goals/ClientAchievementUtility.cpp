@@ -286,9 +286,9 @@ bool ClientAchievementUtility::CanDisplayGoButton(const AchievementData* achieve
 }
 
 void ClientAchievementUtility::AchievementDeepLink(const AchievementData* achievementData) {
-    Screens::TavernBook.Close(true);
     const Link link = LinkOf(GoalOf(achievementData));
     link.Follow();
+    Screens::TavernBook.Close(true);  // after the shop has kept the way back to its page
     if (link.Stays)
         return;
     for (const char* screen :

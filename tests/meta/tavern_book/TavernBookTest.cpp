@@ -1,9 +1,11 @@
 #include "engine/canvas/Text.h"
+#include "meta/achievements/AchievementItem.h"
 #include "meta/home/HomeState.h"
 #include "meta/tavern_book/TavernBookPanel.h"
 #include "model/account/AccountBattleProgress.h"
 #include "model/account/AchievementInfo.h"
 #include "model/account/UserAccount.h"
+#include "model/achievements/AchievementData.h"
 #include "model/characters/Character.h"
 #include "model/characters/CharacterUtils.h"
 #include "model/characters/PetData.h"
@@ -344,4 +346,18 @@ TEST_F(TavernBookTest, WhoGoesShoppingComesBackToHisPage) {
         ASSERT_TRUE(Robot::Find(title)) << Player::Sees();
         EXPECT_EQ(TextAt(title), tells);
     }
+}
+
+TEST_F(TavernBookTest, AQuestThatLeadsToTheShopLeadsBackToItsPage) {
+    Read("_progressionToggle");
+    TapSideTab("Economy");
+    const auto rows = Buttons("_achievementItems", "_goButton");
+    TapOn(**std::ranges::find_if(rows, [](const Widget* button) {
+        return button->Owner().GetInParents<AchievementItem>()->AchievementData()->_guid == "just-looking";
+    }));
+    ASSERT_TRUE(WaitFor("RotatingStorePanel/_backButton")) << Player::Sees();
+    Robot::Settle();
+    GoBack();
+    ASSERT_TRUE(Robot::Find("_progressionPageTitle")) << Player::Sees();
+    EXPECT_EQ(TextAt("_progressionPageTitle"), "Economy");
 }
