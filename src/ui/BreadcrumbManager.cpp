@@ -1,8 +1,11 @@
 #include "ui/BreadcrumbManager.h"
 
 std::shared_ptr<Breadcrumb> BreadcrumbManager::PeekNextBreadCrumb() {
-    while (!_breadCrumbs.empty() && _breadCrumbs.back()->IsOver())
+    while (!_breadCrumbs.empty() && _breadCrumbs.back()->IsOver()) {
         _breadCrumbs.pop_back();
+        if (!_breadCrumbs.empty() && _breadCrumbs.back()->IsHere())  // he has come by another way, and goes back once
+            _breadCrumbs.pop_back();
+    }
     return _breadCrumbs.empty() ? nullptr : _breadCrumbs.back();
 }
 

@@ -180,6 +180,18 @@ TEST_F(WayBackTest, WhoFollowsASourceToWhereHeIsGoesBackOnce) {
     Robot::Settle();
     Robot::PressKey(Key::Escape);
     ExpectHome();
+
+    Screens::PvP();
+    ClientTest::Tap("PVPPanel/_fightButton");
+    ASSERT_TRUE(WaitFor("PvpSetupPanel/_backButton")) << Player::Sees();
+    GetMore("gold");
+    FollowSource(laurels, Feature::Pvp, true);
+    ClientTest::Tap("PVPPanel/_fightButton");  // so the first squads are over
+    ClientTest::Tap("PvpSetupPanel/_backButton");
+    ASSERT_TRUE(WaitFor("PVPPanel/_backButton")) << Player::Sees();
+    Robot::Settle();
+    Robot::PressKey(Key::Escape);
+    ExpectHome();
 }
 
 TEST_F(WayBackTest, TheSquadsWaitForWhoComesBackOnlyForTheirBattleAndDay) {
