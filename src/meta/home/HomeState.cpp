@@ -139,7 +139,10 @@ Task<> HomeState::EnterHome() {
 }
 
 /// Quietly. If it fails, again after a while.
-Task<> HomeState::ClaimLastFight() { _isFightCounted = co_await KeptFight::Claim(); }
+Task<> HomeState::ClaimLastFight() {
+    _isFightCounted = true;  // or the next try would begin while he is asked about this one
+    _isFightCounted = co_await KeptFight::Claim();
+}
 
 void HomeState::RestoreView() {
     auto* heroes = _uiManager->Get<ManageCharactersPanel>();

@@ -1,4 +1,5 @@
 #include "tests/battle/session/BattleStateTest.h"
+#include "battle/session/KeptFight.h"
 #include "engine/content/Content.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
@@ -6,6 +7,8 @@
 #include "model/account/UserInventory.h"
 #include "model/campaign/CampaignUtility.h"
 #include "model/net/BattleRequests.h"
+#include "model/net/BattleResult.h"
+#include "model/net/ErrorDetails.h"
 #include "model/story/TutorialGlobalsData.h"
 #include "services/ClientBootstrap.h"
 #include "ui/boxes/MessageBoxPanel.h"
@@ -218,6 +221,23 @@ TEST_F(BattleStateTest, AWonFightCountsOnceWhateverBecomesOfItsReport) {
             ASSERT_TRUE(PlayUntilHome());
             EXPECT_EQ(std::ranges::count(Servers.TakeCalls(), Format("POST {0}", COMPLETE)), 0);
         }
+    ForgetComplaints();
+}
+
+TEST_F(BattleStateTest, HomeAsksOnceWhetherToReportTheLastFightAgain) {
+    GoHome();
+    BattleResult fight;
+    fight.Id = "fight";
+    fight.BattleId = Bridge()->_guid;
+    KeptFight::Keep(fight);
+    Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = 503});
+    States().ChangeState<HomeState>();
+    ASSERT_TRUE(PlayUntilHome());
+    Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = ASK_AGAIN});
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
+    Servers.TakeCalls();
+    LetPass(60);
+    EXPECT_EQ(Servers.TakeCalls(), Texts());
     ForgetComplaints();
 }
 
