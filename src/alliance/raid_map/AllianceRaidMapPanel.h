@@ -68,7 +68,8 @@ private:
         const AllianceRaidBattleNodeData* node) const;
     Task<> ShowBattleHistory(std::vector<std::string> battles);
     void FillHistory(const std::vector<Shared<BattleResult>>& results);
-    void OnBattleStart();
+    void OnBattleStart() { Start(SetOut()); }
+    Task<> SetOut();
     void OnEditSelectedNodeComment();
 
     Ref<Button> _backButton;

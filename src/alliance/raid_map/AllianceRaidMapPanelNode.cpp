@@ -4,6 +4,7 @@
 #include "alliance/raid_map/AllianceRaidNodeOverlay.h"
 #include "alliance/raid_map/AllianceRaidSceneScript.h"
 #include "alliance/raid_map/RaidNodeOfficerCommandPopup.h"
+#include "battle/session/KeptFight.h"
 #include "battle_setup/leaderboards/BattleHistoryItem.h"
 #include "battle_setup/RaidSelectState.h"
 #include "engine/base/Clone.h"
@@ -21,8 +22,11 @@
 #include "model/units/FactionData.h"
 #include "model/units/UnitData.h"
 #include "net/HttpManager.h"
+#include "rewards/RewardState.h"
 #include "rewards/RewardUtility.h"
 #include "services/GameStateManager.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/boxes/WaitingGuard.h"
 #include "ui/controls/ImageFillHelper.h"
 #include "ui/controls/QLVButton.h"
 #include "ui/FillRows.h"
@@ -230,10 +234,20 @@ void AllianceRaidMapPanel::FillHistory(const std::vector<Shared<BattleResult>>& 
 
 // What the player does about it.
 
-void AllianceRaidMapPanel::OnBattleStart() {
+/// Once his last fight is counted: with that the server frees the place that he holds.
+Task<> AllianceRaidMapPanel::SetOut() {
+    const auto untilSquadsOpen = _gameStateManager->GetState<RewardState>()->HoldBack();
+    const AllianceRaidBattleNodeData* node = SelectedNode();
+    bool isCounted = false;
+    {
+        const WaitingGuard waiting;
+        isCounted = co_await KeptFight::Claim();
+    }
+    if (!isCounted)
+        co_return void(MessageBoxPanel::ShowMessageBox("Alliance Raid Error", CONNECTION_LOST));
     const AllianceRaidNodeInfo* info = SelectedInfo();
-    if (!info)
-        return;
+    if (State() != PanelState::Open || !info || SelectedNode() != node || !_battleButton->Interactable())
+        co_return;
     const BattleStartParameters battle{.BattleData = SelectedNode()->_battle,
                                        .AllianceRaidNodeInfo = std::make_shared<AllianceRaidNodeInfo>(Cloned(*info))};
     Close(true);

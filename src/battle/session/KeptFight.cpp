@@ -38,9 +38,9 @@ static Task<bool> Report(bool allowRetry) {
         accountManager->CatchUp();  // the answer may be as old as the fight
     if (reply.IsNetworkError || reply.ResponseCode >= 500)
         co_return false;
-    if (reply.Value)
-        co_await accountManager->BringUpToDate();
-    if (Preferences::GetString(Key()) != kept)  // another report was quicker
+    if (reply.Value && co_await accountManager->BringUpToDate() && accountManager->AllianceRaid())
+        co_await accountManager->GetAlliance(false);  // he may have fought there
+    if (Preferences::GetString(Key()) != kept)        // another report was quicker
         co_return true;
     KeptFight::Forget();
     if (!reply.Value)

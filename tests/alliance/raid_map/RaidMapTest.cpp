@@ -131,6 +131,25 @@ TEST_F(RaidMapTest, AFightWhoseReportWasLostIsOnTheMapToWhichHeComesBack) {
     ForgetComplaints();
 }
 
+TEST_F(RaidMapTest, WhoChoosesThePlaceOfAFightThatIsNotCountedYetKeepsIt) {
+    OpenMap();
+    StartFight("gate");
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    ASSERT_TRUE(WaitUntil([] { return Fell(false), Robot::CanTap("NetworkRetryPanel/_closeButton"); })) << Player::Sees();
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(OnMap()) << Player::Sees();
+    TapNode("gate");
+    Tap("AllianceRaidMapPanel/_battleButton");
+    EXPECT_EQ(WaitForBox(), "Alliance Raid Error | The connection was lost.");
+    Robot::Tap("MessageBoxPanel/_okButton");
+    Servers.Set({});
+    Tap("AllianceRaidMapPanel/_battleButton");
+    Tap("RaidConfigPanel/_autoslotBtn");
+    SetOut();
+    EXPECT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    ForgetComplaints();
+}
+
 TEST_F(RaidMapTest, AsItOpensItsPrizesCoverNobodysHealth) {
     OpenMap();
     Canvas& canvas = Canvas::Screen();
