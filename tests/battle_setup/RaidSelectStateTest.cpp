@@ -178,5 +178,6 @@ TEST_F(RaidSelectStateTest, WhoSignedInElsewhereIsNotAskedAboutHisLastFight) {
     EXPECT_TRUE(WaitForBox().starts_with("Session Expired"));
     Robot::Run(1);
     EXPECT_FALSE(Robot::Find("ConfirmYesNoPanel"));
+    EXPECT_TRUE(TookError("session has expired"));
     ForgetComplaints();
 }

@@ -50,6 +50,7 @@ TEST_F(KeptFightTest, ItStaysUntilTheServerHasDecided) {
 
 TEST_F(KeptFightTest, ReportedTwiceAtOnceItIsHandedOverOnce) {
     Reply.Body = R"({"Loot": []})";
+    Server.Set({.What = Fault::Refused, .Path = "/api/auth/login/", .Status = 503});
     int handedOver = 0;
     Accounts.OnBattleComplete.AddListener([&] { handedOver++; });
     KeptFight::Keep(Fight);
@@ -58,6 +59,7 @@ TEST_F(KeptFightTest, ReportedTwiceAtOnceItIsHandedOverOnce) {
     EXPECT_EQ(Requests, 2);
     EXPECT_EQ(Sent.CallId, "fight") << "so the server knows it again";
     EXPECT_EQ(handedOver, 1);
+    ForgetComplaints();
 }
 
 TEST_F(KeptFightTest, ADamagedOneIsForgotten) {
