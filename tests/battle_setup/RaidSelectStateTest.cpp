@@ -5,6 +5,8 @@
 #include "battle/session/BattleState.h"
 #include "battle/session/KeptFight.h"
 #include "battle_setup/squads/RaidConfigPanel.h"
+#include "engine/device/Preferences.h"
+#include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserEnergyInfo.h"
 #include "model/account/UserInventory.h"
@@ -165,6 +167,24 @@ TEST_F(RaidSelectStateTest, TheNextBattleWaitsForTheRunThatItWouldEnd) {
         Servers.Set({});
         ASSERT_TRUE(fights ? BattleBegins() : PlayUntilHome()) << Player::Sees();
     }
+    ForgetComplaints();
+}
+
+TEST_F(RaidSelectStateTest, NobodyIsAskedAboutAFightThatHomeHasReportedMeanwhile) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-dungeon"] = true; });
+    KeepRun();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    States().ChangeState<HomeState>();
+    ASSERT_TRUE(PlayUntilHome());
+    Enter();
+    Tap("_autoslotBtn");
+    Tap("_goBtn");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !Preferences::Has("KeptRun of " + Account().Id); }));
+    Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_TRUE(WaitUntil([] { return Battle().Active() || Robot::Find("ConfirmYesNoPanel"); })) << Player::Sees();
+    EXPECT_TRUE(Battle().Active());
     ForgetComplaints();
 }
 

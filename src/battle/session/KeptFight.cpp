@@ -34,13 +34,14 @@ static Task<bool> Report(bool allowRetry) {
     }
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     const auto reply = co_await ServiceLocator::Get<HttpManager>()->BattleComplete(fight, allowRetry);
+    const auto wasAnotherQuicker = [&] { return Preferences::GetString(Key()) != kept; };
     if (reply.IsLost() || reply.Value)
         accountManager->CatchUp();  // the answer may be as old as the fight
     if (reply.IsNetworkError || reply.ResponseCode >= 500)
-        co_return false;
+        co_return wasAnotherQuicker();
     if (reply.Value && co_await accountManager->BringUpToDate() && accountManager->AllianceRaid())
         co_await accountManager->GetAlliance(false);  // he may have fought there
-    if (Preferences::GetString(Key()) != kept)        // another report was quicker
+    if (wasAnotherQuicker())
         co_return true;
     KeptFight::Forget();
     if (!reply.Value)
