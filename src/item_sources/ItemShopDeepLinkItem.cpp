@@ -44,9 +44,10 @@ void ItemShopDeepLinkItem::OnBuyButton() {
     if (!AffordsOrOffers(_cost))
         return;
     // The row may be gone by the time the player has made up his mind.
-    ConfirmGemSpendPanel::Show(_cost, [button = _buyButton, type = _storeType, item = _storeItem, eventId = _eventId] {
+    auto buy = [button = _buyButton, type = _storeType, item = _storeItem, price = _cost, eventId = _eventId] {
         if (button)
             button->SetInteractable(false);
-        Start(StoreItems::Buy(type, item, eventId));
-    });
+        Start(StoreItems::Buy(type, item, price, eventId));
+    };
+    ConfirmGemSpendPanel::Show(_cost, buy);
 }

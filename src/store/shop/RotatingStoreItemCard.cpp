@@ -115,9 +115,9 @@ static Shared<Character> OwnedCharacter(const LootData& loot) {
 void RotatingStoreItemCard::OnPurchase() {
     if (!AffordsOrOffers(_cost))
         return;
-    auto purchase = [card = Ref<RotatingStoreItemCard>(this), item = _storeItem] {
+    auto purchase = [card = Ref<RotatingStoreItemCard>(this), item = _storeItem, price = _cost] {
         if (card)
-            Start(card->PurchaseItem(item));
+            Start(card->PurchaseItem(item, price));
     };
     if (IsOfCharacter(_storeItem->Item) && !OwnedCharacter(_storeItem->Item))
         ConfirmYesNoPanel::ShowConfirmPanel(
@@ -129,16 +129,16 @@ void RotatingStoreItemCard::OnPurchase() {
         ConfirmGemSpendPanel::Show(_cost, purchase);
 }
 
-Task<> RotatingStoreItemCard::PurchaseItem(Shared<RotatingStoreItem> item) {
+Task<> RotatingStoreItemCard::PurchaseItem(Shared<RotatingStoreItem> item, CostData price) {
     const auto character = IsOfCharacter(item->Item) ? OwnedCharacter(item->Item) : nullptr;
     if (character && CharacterUtils::MaxTier(character.get()) &&
-        _cost._currency._guid == Records().Globals()->_extraShardCurrency._guid) {
+        price._currency._guid == Records().Globals()->_extraShardCurrency._guid) {
         MessageBoxPanel::ShowMessageBox("Maxed Character",
                                         "This character is already at the max tier. You cannot purchase more shards for this "
                                         "character in the Overflow Shop.");
         co_return;
     }
     _purchaseButton->SetInteractable(false);  // until it is set up again
-    co_await StoreItems::Buy(_storeType, item, _eventId);
+    co_await StoreItems::Buy(_storeType, item, price, _eventId);
     OnAnswered.Invoke();
 }

@@ -28,7 +28,7 @@ private:
     bool CanUse() const;
     void OnLock();
     void OnPurchase();
-    Task<> PurchaseItem(Shared<RotatingStoreItem> item);
+    Task<> PurchaseItem(Shared<RotatingStoreItem> item, CostData price);
 
     Ref<Object> _itemCardParent, _purchasedParent, _badge;
     Ref<QLVPurchaseButton> _purchaseButton;

@@ -128,10 +128,10 @@ static std::nullopt_t Refuse(const char* reason) {
 }
 
 /// A slot is bought by its number, whatever lies in it by then: so only by a list that is up to date.
-static Task<std::optional<std::vector<LootData>>> BuyAsSeen(RotatingStoreType storeType, Item item, std::string eventId) {
+static Task<std::optional<std::vector<LootData>>> BuyAsSeen(RotatingStoreType storeType, Item item, CostData price,
+                                                            std::string eventId) {
     const char* const GONE = "The store doesn't have that any more.";
-    const auto seen = FindOnShelf(storeType, *item, eventId);
-    if (!seen)
+    if (!FindOnShelf(storeType, *item, eventId))
         co_return Refuse(GONE);
     auto* accounts = ServiceLocator::Get<AccountManager>();
     const WaitingGuard waiting;
@@ -142,13 +142,13 @@ static Task<std::optional<std::vector<LootData>>> BuyAsSeen(RotatingStoreType st
     const auto held = FindOnShelf(storeType, *item, eventId);
     if (!held || (held->Of->Purchased && !mayHaveBoughtIt))
         co_return Refuse(GONE);
-    if (!held->Of->Purchased && ToJson(held->Cost) != ToJson(seen->Cost))
+    if (!held->Of->Purchased && ToJson(held->Cost) != ToJson(price))
         co_return Refuse("It has another price now.");
     co_return co_await accounts->PurchaseRotatingStoreItem(storeType, item->ItemIndex, eventId);
 }
 
-Task<> Buy(RotatingStoreType storeType, Item item, std::string eventId) {
-    if (const auto loot = co_await BuyAsSeen(storeType, item, eventId))
+Task<> Buy(RotatingStoreType storeType, Item item, CostData price, std::string eventId) {
+    if (const auto loot = co_await BuyAsSeen(storeType, item, price, eventId))
         ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->EnterState(*loot, {}, {}, true);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/base/Task.h"
 #include "model/account/RotatingStoreInfo.h"
+#include "model/costs/CostData.h"
 
 enum class RotatingStoreType : int;
 struct RotatingStoreData;
@@ -20,7 +21,7 @@ bool IsAnyFree(const RotatingStoreData& store, const std::string& eventId);
 inline bool AreBeingRenewed = false;
 /// Waits for wares that are on their way, or may be. If they don't come, says so and answers false.
 Task<bool> AreKnown(RotatingStoreType storeType, std::string eventId);
-/// Pays for it and hands over what it brings, or says that there are other wares by now.
-Task<> Buy(RotatingStoreType storeType, Shared<RotatingStoreItem> item, std::string eventId);
+/// Pays the price that he has seen and hands over what it brings, or says that there are other wares or prices by now.
+Task<> Buy(RotatingStoreType storeType, Shared<RotatingStoreItem> item, CostData price, std::string eventId);
 
 }  // namespace StoreItems

@@ -20,6 +20,8 @@ void ConfirmGemSpendPanel::Init() {
     Panel::Init();
     CloseBy(_closeButtons, this);
     _changeSettingsToggle->OnValueChanged.AddListener(this, &ConfirmGemSpendPanel::OnChangeSettingsToggle);
+    // What he is asked about may be done, by a try whose answer was lost, and the next one may have another price.
+    _accountManager->OnUserAccountUpdated.AddListener(this, [this](const UserAccount&) { Close(true); });
 }
 
 void ConfirmGemSpendPanel::OnClose() {

@@ -1,3 +1,4 @@
+#include "engine/base/Clone.h"
 #include "engine/device/Device.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/RotatingStoreInfo.h"
@@ -134,12 +135,15 @@ struct ShopTest : StoreTest {
     void GiveUpOn(const char* path, const Action& act) {
         Servers.Set({.What = Fault::CutLine, .Path = path, .Times = 1});
         act();
+        GiveUp();
+        ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+        Robot::Settle();
+    }
+    static void GiveUp() {
         ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
         Robot::Tap("NetworkRetryPanel/_closeButton");
         EXPECT_EQ(WaitForBox(), "Error | The connection was lost.");
         Robot::Tap("MessageBoxPanel/_okButton");
-        ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
-        Robot::Settle();
         EXPECT_TRUE(TookError("Network Error"));
     }
     static void PayForNewWares() {
@@ -252,7 +256,8 @@ TEST_F(ShopTest, NewWaresWaitForThePurchaseOfAnOldOne) {
     Screens::StoreTab(&store);
     Robot::Settle();
     Servers.Set({.What = Fault::Refused, .Path = "/api/store/purchaserotatingstoreitem", .Status = 503, .Times = 1});
-    Start(StoreItems::Buy(store._storeType, StoreItems::In(store, "").front(), ""));
+    const auto ware = StoreItems::In(store, "").front();
+    Start(StoreItems::Buy(store._storeType, ware, StoreUtility::GetCostForStoreItem(Account(), store, ware->ItemIndex), ""));
     ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton"));
     Clock::Set(Clock::Now() + 5 * 3600);
     Servers.TakeCalls();
@@ -423,7 +428,8 @@ TEST_F(ShopTest, WhoGaveUpOnAPurchaseBuysTheNextWareInItsPlace) {
     PayForNewWares();
     ASSERT_TRUE(WaitUntil([&] { return Gems() == gems - 10; }));
     wares = StoreItems::In(store, "");
-    Start(StoreItems::Buy(store._storeType, wares.at(size_t(place)), ""));
+    const auto& ware = wares.at(size_t(place));
+    Start(StoreItems::Buy(store._storeType, ware, StoreUtility::GetCostForStoreItem(Account(), store, ware->ItemIndex), ""));
     ASSERT_TRUE(WaitFor("RewardPanel/_closeButton/Box")) << Player::Sees();
     EXPECT_TRUE(StoreItems::In(store, "").at(size_t(place))->Purchased);
 }
@@ -435,4 +441,50 @@ TEST_F(ShopTest, WhoGaveUpOnNewWaresGetsTheNextOnesThatHePaysFor) {
     EXPECT_EQ(Gems(), gems - 10);
     PayForNewWares();
     EXPECT_TRUE(WaitUntil([&] { return Gems() == gems - 10 - 25; }));
+}
+
+TEST_F(ShopTest, WhoIsAskedAgainWhileHisAccountComesPaysForNewWaresOnce) {
+    ShowOldWares();
+    const int gems = Gems();
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/"});
+    PayForNewWares();
+    GiveUp();
+    Robot::Run(0.5f);
+    Robot::Tap("RotatingStorePanel/_refreshButton");
+    Robot::Run(0.5f);
+    ASSERT_TRUE(Robot::CanTap("ConfirmGemSpendPanel/_confirmButton"));
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.5f);
+    EXPECT_FALSE(Robot::Find("ConfirmGemSpendPanel")) << "they have come, and the next ones cost more";
+    EXPECT_EQ(Gems(), gems - 10);
+    ForgetComplaints();
+}
+
+TEST_F(ShopTest, WhoIsAskedUntilTheNextDayPaysNoHigherPriceThanHeWasTold) {
+    Clock::Set(1'772'452'800);
+    Restart();
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        for (Shared<RotatingStoreItem>& round : account.StoreInfo.Edit().RecruitShop.StoreItems) {
+            const auto ware = std::make_shared<RotatingStoreItem>(Cloned(*round));
+            ware->Purchased = ware->ItemIndex == 1 || ware->ItemIndex == 2;
+            round = ware;
+        }
+    });
+    Restart();
+    Screens::StoreTab(&Stores()._recruitTavern);
+    Robot::Settle();
+    const int gems = Gems();
+    for (RotatingStoreItemCard* card : Canvas::Screen().Owner().GetAllInChildren<RotatingStoreItemCard>())
+        if (auto* button = card->Owner().GetInChildren<QLVPurchaseButton>(); button->Interactable() && button->Amount() == 80)
+            card->Owner().SetName("round");
+    Robot::Tap("round/_purchaseButton");
+    Robot::Settle();
+    EXPECT_EQ(TextAt("ConfirmGemSpendPanel/_confirmButton/_text"), "80");
+    Clock::Set(Clock::Now() + 86'400);
+    ASSERT_TRUE(WaitUntil([] { return !Account().StoreInfo->RecruitShop.StoreItems.at(1)->Purchased; }));
+    Robot::Tap("ConfirmGemSpendPanel/_confirmButton");
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("ErrorStingerPanel/_text") || Robot::Find("RewardPanel"); }));
+    EXPECT_EQ(Gems(), gems);
+    EXPECT_EQ(TextAt("ErrorStingerPanel/_text"), "It has another price now.");
 }
