@@ -224,7 +224,7 @@ void ManageCharactersPanel::OnCharacterRosterUpdated() {
     UpdateBadges();
     _selectedCharacterSlot->Highlight(true);
     if (_trainingXP->Active())
-        _trainingXP->Init(SelectedCharacter());
+        _trainingXP->Refresh(SelectedCharacter());
     if (_skinsSubPanel->Active())
         _skinsSubPanel->Refresh(SelectedCharacter(), IsUnownedSelected());
     RedrawAbilities();
@@ -255,6 +255,7 @@ void ManageCharactersPanel::CharacterUnlockListSwap() {
     _divider->SetActive(!_notOwnedCharcterSlots.empty());
     if (slot == _selectedCharacterSlot)
         OnRosterSlotPressed(slot.Get());
+    CharacterUnlockListSwap();  // others may have joined with him
 }
 
 void ManageCharactersPanel::ShowFullScreenRoster(bool show) {

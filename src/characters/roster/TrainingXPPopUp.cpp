@@ -43,6 +43,13 @@ void TrainingXPPopUp::Init(Shared<Character> character) {
     Choose(_minLevel + 1);
 }
 
+void TrainingXPPopUp::Refresh(Shared<Character> character) {
+    const int chosen = _newLevel;
+    Init(std::move(character));
+    if (chosen > _newLevel && _newLevel <= _maxLevelWithTrainingXP)
+        Choose(std::min(chosen, _maxLevelWithTrainingXP));
+}
+
 void TrainingXPPopUp::ReadExperience() {
     _totalXPAvailable = PlayerAccount().TrainingXPInfo->TrainingXP;
     _maxLevelWithTrainingXP = MaxLevelWithTrainingXP();

@@ -12,6 +12,8 @@ public:
 
     /// Chooses the level above his own.
     void Init(Shared<Character> character);
+    /// What the player has chosen stays, as far as he can still have it.
+    void Refresh(Shared<Character> character);
     void Close() { OnTrainingClosed.Invoke(); }
 
     /// To arrive at this level from the one below.

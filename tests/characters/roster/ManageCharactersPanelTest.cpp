@@ -118,6 +118,20 @@ TEST_F(ManageCharactersPanelTest, AHeroWhoHasNotJoinedIsOnlyLookedAtUntilHeDoes)
     EXPECT_TRUE(Robot::Find("_equipmentIconGroupObject/_equipmentIcons"));
 }
 
+TEST_F(ManageCharactersPanelTest, WhoeverJoinsAtTheSameTimeStandsAmongTheOthers) {
+    auto setJoined = [this](bool joined) {
+        for (const char* id : {"odo", "tamsin", "morwen"})
+            ChangeHero(id, [=](Character& hero) { hero.IsUnlocked = joined; });
+    };
+    setJoined(false);
+    Open();
+    setJoined(true);
+    Account->OnCharacterXPUpdated.Invoke();
+    EXPECT_EQ(AllIn<CharacterSlotButton>("_unlockedRosterContentRect").size(),
+              Account->UserAccount()->UnlockedCharacters().size())
+        << Order();
+}
+
 TEST_F(ManageCharactersPanelTest, AStoneStandsInItsOwnSlotEvenIfAnEarlierOneHasItsShape) {
     Open("brannoc");
     EXPECT_TRUE(Robot::Find("_modsBadge"));
@@ -147,6 +161,7 @@ TEST_F(ManageCharactersPanelTest, TrainingReachesAsFarAsThePoolAndTheGuildsLevel
         Tap("_trainButton/_button");
         Tap("_trainingXPAddMax");
         Robot::At<Slider>("_trainingXPSlider").SetValue(one.CanTrain ? 20 : 0);
+        Account->OnCharacterXPUpdated.Invoke();  // what he has chosen stays
         EXPECT_EQ(TextAt("_sumCost") + TextAt("_nextLevel"), one.Sum + one.Level);
         EXPECT_EQ(Robot::At<Button>("_addTrainingXPButton").Interactable(), one.CanTrain) << one.Pool;
         EXPECT_EQ(bool(Robot::Find("_notEnoughError")), one.Pool < first);
