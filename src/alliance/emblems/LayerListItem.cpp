@@ -12,13 +12,24 @@ void LayerListItem::Setup(Emblem* emblem, ::ShapeLayer* shapeLayer) {
     _icon = ServiceLocator::Get<GravemoorEmblemManager>()->Palette().MakeIcon(shapeLayer->Owner().Name(), ShapeDisplay->Owner(),
                                                                               ICON_SIZE);
     ShowColor();
-    MoveUp->OnClick.AddListener([this] { _emblem->BringForward(_shapeLayer.Get()); });
-    MoveDown->OnClick.AddListener([this] { _emblem->BringBackward(_shapeLayer.Get()); });
+    MoveUp->OnClick.AddListener([this] {
+        _emblem->BringForward(_shapeLayer.Get());
+        GoWhereItLies();
+    });
+    MoveDown->OnClick.AddListener([this] {
+        _emblem->BringBackward(_shapeLayer.Get());
+        GoWhereItLies();
+    });
     Delete->OnClick.AddListener([this] { _emblem->RemoveLayer(_shapeLayer.Get()); });
     Duplicate->OnClick.AddListener([this] {
         if (_emblem->HasRoomOrSays())
             _emblem->DuplicateLayer(_shapeLayer.Get());
     });
+}
+
+/// What lies on top is listed first.
+void LayerListItem::GoWhereItLies() {
+    Owner().SetSiblingIndex(int(_emblem->Layers().size()) - 1 - _shapeLayer->Owner().SiblingIndex());
 }
 
 void LayerListItem::ShowColor() { _icon->SetColor(_shapeLayer->Color()); }

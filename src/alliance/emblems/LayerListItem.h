@@ -12,6 +12,8 @@ public:
     void ShowSelected(bool selected);
 
 private:
+    void GoWhereItLies();
+
     Ref<Widget> ShapeDisplay, _mark;
     Ref<QLVButton> MoveDown, MoveUp, Delete, Duplicate;
 

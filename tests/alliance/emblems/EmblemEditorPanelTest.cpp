@@ -99,6 +99,28 @@ TEST_F(EmblemEditorPanelTest, AnEmblemLooksTheSameOnceItIsSavedLoadedAndAfterARe
     EXPECT_TRUE(Look() == drawn);
 }
 
+TEST_F(EmblemEditorPanelTest, TheListOfLayersFollowsTheArrows) {
+    auto listed = [] {
+        std::string names;
+        for (const Object* row : Robot::At("LayersContent").Owner().Children())
+            names += row->Name() + " ";
+        return names;
+    };
+    for (const char* shape : {"FieldPlank", "PartBend", "SignOwl"})
+        Tap(std::string("ShapeContent/") + shape);
+    EXPECT_EQ(listed(), "SignOwl PartBend FieldPlank ");
+    Tap("LayersContent/FieldPlank/MoveDown");
+    EXPECT_EQ(listed(), "SignOwl FieldPlank PartBend ");
+    Tap("LayersContent/SignOwl/MoveUp");
+    Tap("LayersContent/FieldPlank/MoveDown");
+    EXPECT_EQ(listed(), "FieldPlank SignOwl PartBend ");
+    const std::string before = listed();
+    Save("Moss");
+    Load("Moss");
+    Robot::Run(1);
+    EXPECT_EQ(listed(), before);
+}
+
 TEST_F(EmblemEditorPanelTest, EachNumberIsSlidOrWritten) {
     Robot::Drag("editorSliderX", {60, 0});  // nothing is chosen yet
     Draw("SignOwl", {{"editorCordX", "50"}, {"editorScaleX", "0.5"}, {"editorRotZ", "-90"}});
