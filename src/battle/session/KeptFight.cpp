@@ -66,7 +66,7 @@ Task<Shared<BattleStartResponse>> KeptFight::StartBattle(BattleData* battle, std
     const auto untilHeIsBack = ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->HoldBack();
     if (!co_await Report(true) &&
         !co_await ConfirmYesNoPanel::Confirms("Your Last Fight", "The connection was lost before your last fight was counted. If "
-                                                                 "you begin another now, it never will be. Fight all the same?"))
+                                                                 "you begin another now, it may never be. Fight all the same?"))
         co_return nullptr;
     co_return co_await ServiceLocator::Get<AccountManager>()->BattleStart(battle, std::move(characters));
 }
