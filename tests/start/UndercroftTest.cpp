@@ -44,6 +44,12 @@ struct UndercroftTest : ClientTest {
             return areCleared();
         })) << Player::Sees();
     }
+    /// With a boon.
+    void GoDeeper() {
+        Tap("DailyDungeonBuffWindow/_cards");
+        Tap("DailyDungeonBuffWindow/_nextFloor");
+        ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    }
     void Fall() {
         ASSERT_TRUE(PlayUntil([] {
             Fell(false);
@@ -68,9 +74,7 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     EXPECT_EQ(Battle().BattleResult->LeaderboardScore, 10);
     Tap("DailyDungeonBuffWindow/_characterStatsButton");
     Tap("CombatUnitDetailPanel/_closeButtons");
-    Tap("DailyDungeonBuffWindow/_cards");
-    Tap("DailyDungeonBuffWindow/_nextFloor");
-    ASSERT_TRUE(PlayUntil(IsFighting));
+    GoDeeper();
     Clock::Set(Clock::Now() + DAY);
     Fall();
     EXPECT_EQ(TextAt("WinLosePanel/_completeResultText"), "Floor Reached: 10");
@@ -99,9 +103,7 @@ TEST_F(UndercroftTest, TwoBossesABoonAndASkipCountForTheDayOnWhichTheyBegan) {
     Tap("HomePanel/_dailyDungeon");
     Descend();
     ClearFloors();
-    Tap("DailyDungeonBuffWindow/_cards");
-    Tap("DailyDungeonBuffWindow/_nextFloor");
-    ASSERT_TRUE(PlayUntil(IsFighting));
+    GoDeeper();
     ServiceLocator::Get<EncounterManager>()->ForceEndCombat(false, false);
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("DailyDungeonPanel/_currentBestRun"); })) << Player::Sees();
     EXPECT_EQ(TextAt("DailyDungeonPanel/_currentBestRun/_scoreText"), "5");
@@ -111,9 +113,7 @@ TEST_F(UndercroftTest, FloorsSinceTheLastBoonCountThoughTheLastReportIsLost) {
     Tap("HomePanel/_dailyDungeon");
     Descend();
     ClearFloors();
-    Tap("DailyDungeonBuffWindow/_cards");
-    Tap("DailyDungeonBuffWindow/_nextFloor");
-    ASSERT_TRUE(PlayUntil(IsFighting));
+    GoDeeper();
     ClearFloors([] { return SceneObjectUtility::FindObjectOfType<DungeonMapper>()->CompletedDungeonCount() == 6; });
     Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
     ASSERT_TRUE(WaitUntil([] { return Fell(false), Robot::CanTap("NetworkRetryPanel/_closeButton"); })) << Player::Sees();

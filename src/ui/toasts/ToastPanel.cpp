@@ -174,8 +174,9 @@ bool ToastPanel::HasRoomFor(const ToastBasic& toast, int index) const {
 
 /// A toast that is already there comes back with the time that it had left.
 void ToastPanel::HoldThoseWithoutRoom() {
+    const bool mustWait = MustWait();
     for (int index = 0; const Ref<ToastBasic>& toast : _activeToasts)
-        toast->Hold(MustWait() || !HasRoomFor(*toast, index++));
+        toast->Hold(mustWait || !HasRoomFor(*toast, index++));
 }
 
 void ToastPanel::OnFrame() {
