@@ -76,7 +76,9 @@ static AccountPointer Login(GameServer& server, const CallArguments& arguments) 
     auto account = server.Find(arguments.Path[0]);
     if (!account && arguments.Path[1] != "True")
         throw Refusal(404, "There is no such account");
-    return SignIn(server, account ? account : NewAccount(arguments.Path[0]), arguments.Get("sessionId"));
+    account = SignIn(server, account ? account : NewAccount(arguments.Path[0]), arguments.Get("sessionId"));
+    server.IsOfLatestEra(account->SessionId, std::atoi(arguments.Get("era").c_str()));
+    return account;
 }
 
 /// With whatever is kept for him: scores, letters, payments, his place in an alliance.

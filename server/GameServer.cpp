@@ -217,6 +217,12 @@ void GameServer::KeepReply(const ServerRequest& sent, BaseRequest& request, cons
              {account});
 }
 
+bool GameServer::IsOfLatestEra(const std::string& sessionId, int era) {
+    int& latest = _eras[sessionId];
+    latest = std::max(latest, era);
+    return era == latest;
+}
+
 static void RequireSession(const UserAccount& account, const BaseRequest& request) {
     Require(!request.SessionId.empty() && request.SessionId == account.SessionId, SESSION_EXPIRED, "The session has expired");
 }
@@ -234,6 +240,7 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
     const AccountClock clock(*this, id);
     auto changed = Change(id, [&](UserAccount& account) {
         RequireSession(account, request);
+        Require(!sent.Era || IsOfLatestEra(request.SessionId, sent.Era), ASK_AGAIN, "That came too late");
         Caller player(account);
         const UserAccount before = Cloned(account);
         ShowWorldEvents(*this, player);  // before one ends

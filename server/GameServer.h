@@ -57,6 +57,10 @@ public:
     /// The account with the sections that `change` edited and no others, or nothing when there are none.
     std::shared_ptr<UserAccount> Change(const std::string& id, const std::function<void(UserAccount&)>& change);
 
+    /// Remembers the latest era that the client of this session has told of. What comes from an earlier one isn't done any more:
+    /// the player has given up on it, or it is sent again.
+    bool IsOfLatestEra(const std::string& sessionId, int era);
+
     /// Refuses what only a developer may do, unless the server was started for one.
     void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
 
@@ -97,6 +101,7 @@ private:
     std::map<std::string, Call, std::greater<>> _calls;  // by the beginning of their path
     std::vector<News> _news;                             // of the call that is being answered
     std::set<std::string> _untold;                       // accounts that have changed without their client's knowledge
+    std::map<std::string, int> _eras;                    // by session
 };
 
 template <class Request> Request GameServer::ReadRequest(const ServerRequest& sent) {

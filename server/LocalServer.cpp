@@ -25,6 +25,7 @@
 #include <optional>
 #include <random>
 #include <set>
+#include <sstream>
 #include <thread>
 
 namespace asio = boost::asio;
@@ -77,6 +78,7 @@ private:
     asio::awaitable<void> Repeat(std::chrono::duration<double> pause, std::function<void()> act);
     void CutIdleClients();
     asio::awaitable<void> Serve(ByteStream stream);
+    asio::awaitable<void> HandOn(ServerRequest request, double seconds, int faultsSet);
     asio::awaitable<void> Reply(ByteStream& stream, std::string text, Fault fault, int faultsSet);
     std::string TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault);
     asio::awaitable<void> Talk(ByteStream stream, ClientConnection& client, const http::request<http::string_body>& upgrade,
@@ -201,7 +203,7 @@ static ServerRequest Read(const http::request<http::string_body>& message) {
         request.Headers.emplace_back(field.name_string(), field.value());
     request.Body = message.body();
     if (request.Header("Content-Encoding") == "gzip") {
-        request.CallId = Gzip::CommentOf(message.body());
+        std::istringstream(Gzip::CommentOf(message.body())) >> request.CallId >> request.Era;
         request.Body = Gzip::Unpack(message.body(), MOST_BYTES);
     }
     return request;
@@ -239,7 +241,9 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
         Runs([&] {
             request = Read(parser.get());
             fault = NoteCall(request.Method, request.Path);
-            if (fault.What == Fault::Refused)
+            if (fault.What == Fault::Late)
+                asio::co_spawn(_context, HandOn(request, fault.Seconds, faultsSet), asio::detached);
+            if (fault.What == Fault::Refused || fault.What == Fault::Late)
                 return;
             if (beast::websocket::is_upgrade(parser.get())) {
                 if (auto* handler = Find(SocketHandlers, request))
@@ -257,6 +261,18 @@ asio::awaitable<void> ServerThread::Serve(ByteStream stream) {
         co_await Reply(stream, TextOf(std::move(reply), request, fault), fault, faultsSet);
         client.IdleSince = SteadyClock::now();
     }
+}
+
+/// Of a call that has been answered in the server's place.
+asio::awaitable<void> ServerThread::HandOn(ServerRequest request, double seconds, int faultsSet) {
+    const auto end = SteadyClock::now() + std::chrono::duration<double>(seconds);
+    while (SteadyClock::now() < end && FaultsSet == faultsSet && _acceptor.is_open())
+        co_await asio::steady_timer(_context, std::chrono::milliseconds(5)).async_wait(use_awaitable);
+    NoteCall(request.Method, request.Path);
+    Runs([&] {
+        if (auto* handler = Find(Handlers, request))
+            (*handler)(request);
+    });
 }
 
 Fault ServerThread::NoteCall(const std::string& method, const std::string& path) {
@@ -279,7 +295,7 @@ Fault ServerThread::NoteCall(const std::string& method, const std::string& path)
 
 /// As it goes over the line.
 std::string ServerThread::TextOf(ServerReply reply, const ServerRequest& request, const Fault& fault) {
-    if (fault.What == Fault::ErrorStatus || fault.What == Fault::Refused)
+    if (fault.What == Fault::ErrorStatus || fault.What == Fault::Refused || fault.What == Fault::Late)
         reply = {fault.Status, "Something went wrong"};
     if (fault.What == Fault::Repeated) {
         std::lock_guard lock(FaultLock);

@@ -14,6 +14,7 @@ struct ServerRequest {
     HttpHeaders Headers;              // in the order in which they came
     std::string Body;                 // unpacked
     std::string CallId;               // the same when the client asks again; empty if it gave none
+    int Era = 0;                      // grows whenever the client gives up on a call; 0 if it doesn't tell
 
     std::string Header(std::string_view name) const;
 };
@@ -53,6 +54,7 @@ struct Fault {
         Repeated,     // the first reply from now on, again and again
         Refused,      // `Status`, and unlike with all others the call does nothing
         NoReply,      // the connection ends without a word
+        Late,         // `Status` from a gateway, and the call is done `Seconds` later, or when another fault is set
     };
     Kind What = None;
     std::string Path = "/";  // only what begins like this

@@ -17,19 +17,35 @@ void HttpManager::Initialize() { ServiceLocator::Populate(_accountManager, _anal
 
 // Sending.
 
+static void RequireSession(const AnyResponse& response) {
+    if (response.ResponseCode != SESSION_EXPIRED)
+        return;
+    const char* text =
+        "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
+    MessageBoxPanel::ShowMessageBox("Session Expired", text, true);
+    throw std::runtime_error(text);
+}
+
 Task<AnyResponse> HttpManager::SendOnce(ServerCall call) {
+    call.Era = _era;
     AnyResponse response = co_await ServerCall::MakeRequestAsync(std::move(call));
-    if (response.ResponseCode == SESSION_EXPIRED) {
-        const char* text =
-            "Your session has expired or another device login was detected. The game will now close. Please restart the game.";
-        MessageBoxPanel::ShowMessageBox("Session Expired", text, true);
-        throw std::runtime_error(text);
-    }
+    RequireSession(response);
+    co_return response;
+}
+
+/// Whoever waits for it hasn't given it up: if it comes too late only because of another that was, it is sent again.
+Task<AnyResponse> HttpManager::SendAwaited(ServerCall call) {
+    AnyResponse response;
+    do {
+        call.Era = _era;
+        response = co_await ServerCall::MakeRequestAsync(call);
+    } while (response.ResponseCode == ASK_AGAIN && call.Era != _era);
     co_return response;
 }
 
 Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
-    AnyResponse response = co_await SendOnce(call);
+    AnyResponse response = co_await SendAwaited(call);
+    RequireSession(response);
     if (response.ResponseCode != ASK_AGAIN && !(allowRetry && response.IsCut()))
         co_return response;
     auto* uiManager = ServiceLocator::Get<UIManager>();
@@ -37,11 +53,12 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
     if (call.Body.empty() && panel->IsNeeded())  // a mere question can be asked anew
         co_return response;
     co_await panel->WaitForTurn();
+    const bool changesThings = !call.Body.empty();
     std::optional<AnyResponse> repeated = co_await uiManager->Open<NetworkRetryPanel>()->Init(std::move(call));
-    if (!repeated)
-        co_return response;
-    repeated->WasLost = true;
-    co_return *repeated;
+    if (repeated)
+        response = std::move(*repeated);
+    response.WasLost = repeated || changesThings;  // the last try may still be under way
+    co_return response;
 }
 
 void HttpManager::ForgetWhatWasSeen() {
@@ -65,14 +82,17 @@ Task<AnyResponse> HttpManager::Send(ServerCall call) {
     if (lost)
         call.Id = *lost;
     const std::string id = call.Id;
-    AnyResponse response = co_await (retry == Retry::None ? ServerCall::MakeRequestAsync(std::move(call))
-                                                          : MakeRequest(std::move(call), retry == Retry::Offered));
+    AnyResponse response = co_await (retry == Retry::None       ? SendAwaited(std::move(call))
+                                     : retry == Retry::ByItself ? SendOnce(std::move(call))
+                                                                : MakeRequest(std::move(call), retry == Retry::Offered));
     response.IsOvertaken = accounts->Changes() != changes;
     response.WasLost |= wasLost;
-    if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN))
+    if (!question.empty() && (response.IsLost() || response.ResponseCode == ASK_AGAIN)) {
         _unanswered[question] = id;
-    else
+        _era++;  // it may still be on its way, and must not be done once the account has come without it
+    } else {
         _unanswered.Remove(question);
+    }
     co_return response;
 }
 

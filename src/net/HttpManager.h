@@ -281,6 +281,7 @@ private:
         return endpoint;
     }
     Task<AnyResponse> Send(ServerCall call);
+    Task<AnyResponse> SendAwaited(ServerCall call);
     void ForgetWhatWasSeen();
 
     static const ::UserAccount& CurrentAccount();
@@ -293,6 +294,7 @@ private:
     Optional<MemoryMonitor> _ramMonitor;
     Properties _unanswered;  // questions and their ids: until the player sees what came of one, he means the same call
     const std::shared_ptr<bool> _keepsCalls = std::make_shared<bool>();
+    int _era = 1;  // ends when a call is given up: once the server has heard of the next, it does nothing of a past one
     AccountManager* _accountManager = nullptr;
     AnalyticsManager* _analyticsManager = nullptr;
 };

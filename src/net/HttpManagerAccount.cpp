@@ -8,7 +8,7 @@
 Task<HttpResponse<UserAccount>> HttpManager::Login(std::string loginId, bool createNew, bool allowRetry, std::string sessionId) {
     ServerCall call = CallOf(LOGIN, {loginId, createNew, Device::SandboxCode()}).With(allowRetry);
     if (!sessionId.empty())
-        call.Path += FillPath("&sessionId={0}", {sessionId});
+        call.Path += FillPath(_era > 1 ? "&sessionId={0}&era={1}" : "&sessionId={0}", {sessionId, _era});
     auto response = co_await Ask<UserAccount>(std::move(call));
     if (auto& account = response.Value; account && allowRetry)
         Report([&] {

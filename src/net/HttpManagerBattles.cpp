@@ -33,7 +33,8 @@ Task<HttpResponse<BattleCompleteResponse>> HttpManager::BattleComplete(Shared<Ba
     BattleCompleteRequest request;
     request.Result = battleResult;
     Identify(request);
-    ServerCall call = CallOf(BATTLE_COMPLETE, request).With(allowRetry);
+    ServerCall call = CallOf(BATTLE_COMPLETE, request);
+    call.Endpoint.OnFailure = allowRetry ? Retry::Offered : Retry::ByItself;
     if (!battleResult->Id.empty())
         call.Id = battleResult->Id;
     auto response = co_await Ask<BattleCompleteResponse>(std::move(call));

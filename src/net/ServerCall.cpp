@@ -53,7 +53,7 @@ Task<AnyResponse> ServerCall::MakeRequestAsync(ServerCall call) {
     request.TimeoutSeconds = call.Endpoint.TimeoutSeconds;
     if (!call.Body.empty()) {
         request.Method = "POST";
-        request.Body = Gzip::Pack(call.Body, call.Id);
+        request.Body = Gzip::Pack(call.Body, Format("{0} {1}", call.Id, call.Era));
         request.IsKnownAgain = true;
         request.Headers = {{"Content-Type", "application/json"}, {"Content-Encoding", "gzip"}};
     }

@@ -18,6 +18,7 @@ struct ServerCall {
     std::string Body;                                      // none: a GET
     std::shared_ptr<void> (*Read)(std::string_view text);  // throws when the text is no such answer
     std::string Id = {};                                   // of a POST: the server acts on it once, however often it is sent
+    int Era = 0;                                           // of a POST: the server does nothing of a past one; 0 is of none
 
     ServerCall&& With(bool allowRetry) && {
         Endpoint.OnFailure = allowRetry ? Retry::Offered : Retry::OnlyIfAsked;

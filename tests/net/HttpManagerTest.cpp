@@ -154,6 +154,37 @@ TEST_F(HttpManagerTest, WhoIsOfferedToAskAgain) {
     ForgetFailures();
 }
 
+TEST_F(HttpManagerTest, TheServerIsToldThatACallWasGivenUp) {
+    Reply = {200, "null"};
+    Await(Manager->Login("me", false, false, "s"));
+    EXPECT_EQ(Sent.Query, "sandbox=1&sessionId=s");
+    Reply = {504, "Busy"};
+    auto call = Manager->DeleteMail("letter");
+    ASSERT_TRUE(IsOffered());
+    Robot::Tap("NetworkRetryPanel/_okButton");
+    ASSERT_TRUE(IsOffered());
+    EXPECT_EQ(Sent.Era, 1);
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    Await(std::move(call));
+    Robot::Settle();
+    Await(Manager->Login("me", false, false, "s"));
+    EXPECT_EQ(Sent.Query, "sandbox=1&sessionId=s&era=2");
+
+    Reply = {ASK_AGAIN, "That came too late"};
+    Server.Set({.What = Fault::Slow, .Path = "/api/mail/deletemail", .Seconds = 60});
+    call = Manager->DeleteMail("letter");
+    const int before = Requests;
+    ASSERT_TRUE(RunUntil([&] { return Requests > before; }));
+    EXPECT_EQ(Sent.Era, 2);
+    Reply = {504, "Busy"};
+    Await(Manager->ChangeTitle("novice"));
+    Reply = {200, "null"};
+    Server.Set({});
+    EXPECT_TRUE(Await(std::move(call)).IsSuccessful()) << "it is still waited for, and sent again without a question";
+    EXPECT_EQ(Sent.Era, 3);
+    ForgetFailures();
+}
+
 TEST_F(HttpManagerTest, AReplyThatWasGivenUpAnswersNoOtherCall) {
     Reply = {ASK_AGAIN, "Busy"};
     auto first = Manager->DeleteMail("letter");
@@ -163,7 +194,9 @@ TEST_F(HttpManagerTest, AReplyThatWasGivenUpAnswersNoOtherCall) {
     Robot::Tap("NetworkRetryPanel/_okButton");
     ASSERT_TRUE(RunUntil([&] { return Requests == 2; }));
     RetryPanel().CancelRequest();
-    EXPECT_EQ(Await(std::move(first)).ResponseCode, ASK_AGAIN);
+    const auto answer = Await(std::move(first));
+    EXPECT_EQ(answer.ResponseCode, ASK_AGAIN);
+    EXPECT_TRUE(answer.IsLost()) << "by the second try it may have been done";
     Robot::Settle();
 
     auto second = ServiceLocator::Get<UIManager>()->Open<NetworkRetryPanel>()->Init(CallOf(GET_MAIL, {"me"}));

@@ -40,6 +40,28 @@ TEST_F(GameServerTest, OnlyTheLatestSessionCounts) {
     EXPECT_EQ(Ask(CHANGE_PORTRAIT, request), "404 There is no such account");
 }
 
+TEST_F(GameServerTest, WhatTheClientHasGivenUpIsNotDoneAnyMore) {
+    auto request = From<ChangeUserNameRequest>(SignIn());
+    const std::string session = "sandbox=1&sessionId=" + request.SessionId;
+    auto rename = [&](const char* name, const char* callId, int era) {
+        request.Username = name;
+        return Ask(CHANGE_USER_NAME, request, callId, era).substr(0, 3) + " " + Server.Find("me")->UserInfo->GuildName;
+    };
+    const std::string done = rename("Odo", "first", 1);
+    EXPECT_TRUE(done.ends_with(" Odo"));
+    Ask("api/auth/login/me/False", session + "&era=2");
+    EXPECT_EQ(rename("Ann", "late", 1), "601 Odo");
+    EXPECT_EQ(rename("Odo", "first", 1), done) << "it has been done";
+    EXPECT_TRUE(rename("Ann", "late", 2).ends_with(" Ann")) << "he wants it after all";
+    rename("Cid", "next", 3);
+    EXPECT_EQ(rename("Eve", "before it", 2), "601 Cid");
+    Ask("api/auth/login/me/False", session + "&era=2");
+    EXPECT_EQ(rename("Eve", "before it", 2), "601 Cid") << "a late login changes nothing";
+    EXPECT_TRUE(rename("Eve", "", 0).ends_with(" Eve")) << "who counts none may always ask";
+    request = From<ChangeUserNameRequest>(SignIn());
+    EXPECT_TRUE(rename("Fay", "new", 1).ends_with(" Fay")) << "another session counts anew";
+}
+
 TEST_F(GameServerTest, AnswersCarryOnlyWhatChanged) {
     auto request = From<ChangePortraitRequest>(SignIn());
     request.IconId = "secret";

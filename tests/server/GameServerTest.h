@@ -15,20 +15,22 @@ struct GameServerTest : RulesTest {
 
     /// The answer's text, or "404 and why".
     std::string Ask(const std::string& path, const std::string& query = {}, const std::string& body = {},
-                    const std::string& callId = {}) {
+                    const std::string& callId = {}, int era = 0) {
         ServerRequest request;
         request.Path = "/" + path;
         request.Query = query;
         request.Body = body;
         request.CallId = callId;
+        request.Era = era;
         ServerReply reply = Server.Answer(request);
         return reply.Status == 200
                    ? reply.Body
                    : std::to_string(reply.Status) + " " + (reply.Body.empty() ? "" : FromJson<ErrorDetails>(reply.Body).Message);
     }
     template <class Request, class Response>
-    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request, const std::string& callId = {}) {
-        return Ask(endpoint.Path, {}, ToJson(request), callId);
+    std::string Ask(const Endpoint<Request, Response>& endpoint, const Request& request, const std::string& callId = {},
+                    int era = 0) {
+        return Ask(endpoint.Path, {}, ToJson(request), callId, era);
     }
 
     UserAccount SignIn(const std::string& id = "me") {

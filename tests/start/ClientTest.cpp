@@ -113,6 +113,13 @@ void ClientTest::FightToTheEnd(bool wins) {
     })) << Player::Sees();
 }
 
+void ClientTest::LetArrive(const std::string& lateCall) {
+    Servers.TakeCalls();
+    Servers.Set({});
+    ASSERT_TRUE(WaitUntil(
+        [&] { return std::ranges::any_of(Servers.TakeCalls(), [&](auto& call) { return call.find(lateCall) != call.npos; }); }));
+}
+
 bool ClientTest::PlayUntilHome() {
     if (!PlayUntil(Player::IsAtHome))
         return false;

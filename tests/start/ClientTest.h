@@ -34,6 +34,8 @@ struct ClientTest : testing::Test {
     static void Fell(bool enemies);
     /// One side falls by itself, until the battle is left.
     void FightToTheEnd(bool wins);
+    /// Ends the fault that kept it, once the server has it.
+    void LetArrive(const std::string& lateCall);
     /// "Header | message"
     static std::string WaitForBox();
 

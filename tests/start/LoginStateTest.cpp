@@ -40,6 +40,28 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     EXPECT_FALSE(Preferences::Has(LoginKeys::LAST_LOGIN_ID));
 }
 
+TEST_F(LoginStateTest, WhatComesLateFromTheStartHarmsNobodyWhoIsAtHome) {
+    GoToLoginPanel();
+    auto old = NewAccount("account-of-old");
+    old->UserInfo.Edit().GuildName = "Veterans";
+    GameServer(Folder / "accounts.db").Store(*old);
+    Servers.Set({.What = Fault::Late, .Path = "/api/auth/create", .Seconds = 3600, .Status = 504, .Times = 1});
+    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    WaitForBox();
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton"));
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(PlayUntilHome());
+    LetArrive("/api/auth/create");
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
+    ForgetComplaints();
+}
+
 TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());

@@ -84,6 +84,27 @@ TEST_F(StoreTest, ARefillUnderWayIsNotSoldAgainForItsOldPrice) {
     EXPECT_TRUE(Robot::At<Button>("BuyEnergyPanel/_buyButton").Interactable());
 }
 
+TEST_F(StoreTest, ARefillThatWasGivenUpAndComesLateIsNotPaid) {
+    Screens::BuyEnergy(Records().Globals()->_raidEnergy);
+    Robot::Run(0.3f);
+    Servers.Set({.What = Fault::Late, .Path = "/api/store/addenergy", .Seconds = 3600, .Status = 504, .Times = 1});
+    Robot::Tap("BuyEnergyPanel/_buyButton");
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Run(0.5f);
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->NeedsRefresh(); }));
+    Robot::Run(0.5f);
+    EXPECT_EQ(Gems(), 1000);
+    Screens::BuyEnergy(Records().Globals()->_raidEnergy);
+    Robot::Run(0.5f);
+    ClientTest::Tap("BuyEnergyPanel/_buyButton");
+    ASSERT_TRUE(WaitUntil([] { return Gems() == 940; }));
+    LetArrive("/api/store/addenergy");
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+    EXPECT_EQ(Gems(), 940);
+    ForgetComplaints();
+}
+
 TEST_F(StoreTest, ARefillWhoseAnswerWasLostIsNotOfferedForItsOldPrice) {
     Screens::BuyEnergy(Records().Globals()->_raidEnergy);
     Robot::Run(0.3f);

@@ -6,6 +6,7 @@
 enum class Retry {
     Offered,      // the player may send the question again
     OnlyIfAsked,  // the same, but only when the server says so
+    ByItself,     // whoever asks does so again after a while, whatever the server says
     None,         // whatever comes back is the answer
 };
 

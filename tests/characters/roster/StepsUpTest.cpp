@@ -104,6 +104,34 @@ TEST_P(StepUpTest, ARefusalChangesNothingAndIsNotCelebrated) {
     ForgetComplaints();
 }
 
+TEST_P(StepUpTest, WhatWasGivenUpAndComesLateIsNotPaid) {
+    const StepUp& step = GetParam();
+    const int held = Held(step.Currency), price = NumberAt(step.Price);
+    const auto pay = [&] {
+        if (!Robot::Find(step.Button))
+            Tap({step.Door});
+        ClientTest::Tap(step.Button);
+    };
+    Change([&](UserAccount& account) {  // enough for two promotions
+        Edit(account, step.Hero, [](Character& hero) { hero.ShardProgress = 1000; });
+    });
+    Servers.Set({.What = Fault::Late, .Path = step.Path, .Seconds = 3600, .Status = 504, .Times = 1});
+    pay();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    WaitForBox();
+    Tap({"MessageBoxPanel/_okButton"});
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    Robot::Run(0.5f);
+    ForgetComplaints();
+    EXPECT_EQ(Held(step.Currency), held);
+    pay();
+    ASSERT_TRUE(WaitUntil([&] { return step.IsTaken(*Hero(step.Hero)); }));
+    LetArrive(step.Path);
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+    EXPECT_EQ(Held(step.Currency), held - price);
+}
+
 TEST_P(StepUpTest, WhatWasDoneUnheardIsSeenOnceTheAccountHasCaughtUp) {
     const StepUp& step = GetParam();
     Servers.Set({.What = Fault::CutLine, .Path = step.Path, .Times = 1});
