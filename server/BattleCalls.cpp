@@ -172,7 +172,7 @@ static std::vector<LootData> Settle(const GameServer& server, Caller& player, Ba
     StringIntDictionary drops;
     if (deed.Stars > 0) {
         if (battle._deductCostOnlyOnWin)
-            player.Pay(battle._cost);
+            player.PayAfterwards(battle._cost);
         if (StarsIn(player.Account, battle) == 0)
             AddBox(boxes, battle._firstTimeLootBox);
         AddBox(boxes, battle._winLootBox);

@@ -115,6 +115,12 @@ void Caller::Pay(const std::vector<CostData>& costs) {
         Pay(cost);
 }
 
+void Caller::PayAfterwards(CostData cost) {
+    if (int left = 0; !CostUtility::CanAfford(Account, cost, &left))
+        cost._amount = left;
+    Pay(cost);
+}
+
 void Caller::Take(Section<UserInventory>& inventory, const std::string& id, int amount) {
     Require(inventory->Items.Get(id) >= amount, 402, "You don't have that many");
     inventory.Edit().Items[id] -= amount;

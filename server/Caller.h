@@ -44,6 +44,8 @@ public:
     void RequireMeans(const CostData& cost) const;
     void Pay(const CostData& cost, int times = 1);
     void Pay(const std::vector<CostData>& costs);
+    /// For what he has earned already: if he has spent the price since, all that is left of it.
+    void PayAfterwards(CostData cost);
     static void Take(Section<UserInventory>& inventory, const std::string& id, int amount);
 
     void Did(Deed deed) { Done.Others.push_back(std::move(deed)); }

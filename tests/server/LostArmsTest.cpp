@@ -50,3 +50,14 @@ TEST_F(LostArmsTest, EveryHeroEarnsHisOwnWeaponAndNobodyPaysForAnothers) {
         EXPECT_EQ(Refused(BATTLE_START, Going(hero, quest)), "403 That weapon isn't for your hero, or not yet");
     }
 }
+
+TEST_F(LostArmsTest, WhoHasSpentThePriceSinceHeSetOutKeepsWhatHeWon) {
+    const std::string id = Start("founders-armoury", R"("brannoc")");
+    const int left = 2;
+    Edit([](Caller& player) { player.Account.CraftItems.Edit().Items["crown-splinter"] = left; });
+    const auto loot = Do(BATTLE_COMPLETE,
+                         Report(id, "founders-armoury", 3, R"("CharacterResults": [{"Character": {"UnitDataID": "brannoc"}}])"))
+                          .Loot;
+    EXPECT_EQ(Hero("brannoc").Equipment.Get(EquipmentSlotType::Weapon), "founders-blade");
+    EXPECT_EQ(Has("crown-splinter"), int(Text(loot).find("crown-splinter") != std::string::npos));
+}
