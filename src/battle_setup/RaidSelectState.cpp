@@ -153,9 +153,8 @@ Task<> RaidSelectState::StartBattle() {
             co_await _accountManager->GetAlliance(false);
         co_return;
     }
-    battle->RandomSeed = reply->BattleRandomSeed;
+    battle->TakeAnswer(*reply);
     AddSaturating(battle->RandomSeed, SeedModifier);
-    battle->BattleStartGuid = reply->BattleGuid;
     if (battle->CloneTowerBattleInfo)  // since midnight it may be another floor
         battle->CloneTowerBattleInfo = CloneTowerUtility::GetCurrentBattleFloor(*PlayerAccount().CloneTowerInfo);
     if (const AllianceRaid* raid = _accountManager->AllianceRaid(); raid && battle->AllianceRaidNodeInfo)

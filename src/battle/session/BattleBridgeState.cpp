@@ -1,5 +1,4 @@
 #include "battle/session/BattleBridgeState.h"
-#include "account/AccountManager.h"
 #include "assets/ClientStaticDataManager.h"
 #include "battle/session/BattleLoadSubState.h"
 #include "battle/session/BattleState.h"
@@ -48,14 +47,6 @@ void BattleBridgeState::LoadFirstTimeBattle() {
     _gameStateManager->ChangeState(this);
 }
 
-/// The last battle may have given one of the player's own a level, or gear.
-static void LookUpAgain(Shared<Character>& character) {
-    if (!character || character->IsNPC)
-        return;
-    if (auto current = ServiceLocator::Get<AccountManager>()->GetCharacterByUnitID(character->UnitDataID, true))
-        character = std::move(current);
-}
-
 void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Character>> playerCharacters,
                                    const BattleStartParameters& lastBattleStartParams) {
     _doServerCall = true;
@@ -67,10 +58,6 @@ void BattleBridgeState::LoadBattle(BattleData* battle, std::vector<Shared<Charac
         .SquadTactics = lastBattleStartParams.SquadTactics,
         .MainTank = lastBattleStartParams.MainTank,
     });
-    std::ranges::for_each(_playerCharacters, LookUpAgain);
-    for (auto& squad : _nextBattleParams->PlayerComp)
-        std::ranges::for_each(squad, LookUpAgain);
-    LookUpAgain(_nextBattleParams->MainTank);
     _gameStateManager->ChangeState(this);
 }
 
@@ -96,8 +83,7 @@ Task<> BattleBridgeState::LoadNextBattle(std::shared_ptr<BattleStartParameters> 
             co_return;
         if (!reply)
             co_return void(_gameStateManager->ChangeState<HomeState>());
-        battle->RandomSeed = reply->BattleRandomSeed;
-        battle->BattleStartGuid = reply->BattleGuid;
+        battle->TakeAnswer(*reply);
     }
     _uiManager->Close<GameStateLoadingPanel>(true);
     _gameStateManager->ChangeState<BattleState>()->LoadBattle(battle);

@@ -3,6 +3,7 @@
 
 struct AllianceRaidNodeInfo;
 struct BattleData;
+struct BattleStartResponse;
 struct Character;
 struct CloneTowerBattleInfo;
 struct FormationData;
@@ -30,4 +31,7 @@ struct BattleStartParameters {
     Shared<PvPArenaMatch> PvPMatchInfo;
     int PvPSeasonalBeforeBattleRank = 0;
     bool PvPSeasonalCanEarnBannersFromBattles = false;
+
+    /// The player's heroes are looked up again: the last battle, reported first, may have given them a level, or gear.
+    void TakeAnswer(const BattleStartResponse& answer);
 };

@@ -2,6 +2,8 @@
 #include "account/PlayerAccount.h"
 #include "engine/base/Json.h"
 #include "engine/device/Preferences.h"
+#include "model/characters/Character.h"
+#include "model/modes/WeaponQuestUtility.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
 #include "net/HttpManager.h"
@@ -19,6 +21,8 @@ void KeptFight::Keep(const BattleResult& soFar) {
 
 void KeptFight::Forget() { Preferences::Delete(Key()); }
 
+bool KeptFight::IsKept() { return Preferences::Has(Key()); }
+
 /// False while the server can't be heard. What it refuses will never count, or has done so long ago.
 static Task<bool> Report(bool allowRetry) {
     const std::string kept = Preferences::GetString(Key());
@@ -35,8 +39,8 @@ static Task<bool> Report(bool allowRetry) {
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     const auto reply = co_await ServiceLocator::Get<HttpManager>()->BattleComplete(fight, allowRetry);
     const auto wasAnotherQuicker = [&] { return Preferences::GetString(Key()) != kept; };
-    if (reply.IsLost() || reply.Value)
-        accountManager->CatchUp();  // the answer may be as old as the fight
+    if (reply.Value || (allowRetry && reply.IsLost()))  // a quiet try comes again by itself
+        accountManager->CatchUp();                      // the answer may be as old as the fight
     if (reply.IsNetworkError || reply.ResponseCode >= 500)
         co_return wasAnotherQuicker();
     if (reply.Value && co_await accountManager->BringUpToDate() && accountManager->AllianceRaid())
@@ -64,9 +68,14 @@ Task<bool> KeptFight::Claim() {
 
 Task<Shared<BattleStartResponse>> KeptFight::StartBattle(BattleData* battle, std::vector<Shared<Character>> characters) {
     const auto untilHeIsBack = ServiceLocator::Get<GameStateManager>()->GetState<RewardState>()->HoldBack();
+    const bool mayHaveWon = IsKept();
     if (!co_await Report(true) &&
         !co_await ConfirmYesNoPanel::Confirms("Your Last Fight", "The connection was lost before your last fight was counted. If "
                                                                  "you begin another now, it may never be. Fight all the same?"))
         co_return nullptr;
-    co_return co_await ServiceLocator::Get<AccountManager>()->BattleStart(battle, std::move(characters));
+    auto* accountManager = ServiceLocator::Get<AccountManager>();
+    const auto leader = characters.empty() ? nullptr : accountManager->GetCharacterByUnitID(characters[0]->UnitDataID, true);
+    if (mayHaveWon && !WeaponQuestUtility::MayGo(leader.get(), *battle))  // he has just been handed the weapon
+        co_return nullptr;
+    co_return co_await accountManager->BattleStart(battle, std::move(characters));
 }

@@ -2,6 +2,7 @@
 #include "account/AccountManager.h"
 #include "account/LoginKeys.h"
 #include "account/PrefsWrapper.h"
+#include "battle/session/KeptFight.h"
 #include "characters/roster/DuplicateSkinPanel.h"
 #include "engine/device/Preferences.h"
 #include "meta/home/HomeState.h"
@@ -85,6 +86,8 @@ static void TellOfFinds(const char* message, Action handOut) {
 
 /// Gear is handed out when the rewards have been shown. Who leaves before that gets it here.
 bool PopupManager::CheckEquipment() {
+    if (KeptFight::IsKept())  // it may come from there, and then is handed out with the rest
+        return false;
     StringIntDictionary found;
     std::vector<LootData> loot;
     for (auto& [id, count] : _accountManager->UserAccount()->Equipment->Items)

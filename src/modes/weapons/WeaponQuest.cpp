@@ -54,8 +54,7 @@ Task<> WeaponQuest::Begin(Ref<Button> button, BattleData* quest, Squads squads, 
     battle->PlayerComp = std::move(squads);
     battle->SquadFormations = std::move(formations);
     battle->MainTank = ClientCharacterUtility::GetMainTank(characters);
-    battle->RandomSeed = reply->BattleRandomSeed;
-    battle->BattleStartGuid = reply->BattleGuid;
+    battle->TakeAnswer(*reply);
     ServiceLocator::Get<UIManager>()->Close<WeaponDungeonPanel>(true);
     ServiceLocator::Get<GameStateManager>()->ChangeState<BattleState>()->LoadBattle(battle);
 }

@@ -1,11 +1,15 @@
 #include "tests/battle/session/BattleStateTest.h"
 #include "battle/session/KeptFight.h"
+#include "engine/base/Clone.h"
 #include "engine/content/Content.h"
 #include "engine/device/CrashService.h"
 #include "engine/device/Device.h"
+#include "engine/http/Http.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserInventory.h"
 #include "model/campaign/CampaignUtility.h"
+#include "model/characters/Character.h"
+#include "model/characters/EquipmentData.h"
 #include "model/net/BattleRequests.h"
 #include "model/net/BattleResult.h"
 #include "model/net/ErrorDetails.h"
@@ -69,6 +73,26 @@ TEST_F(BattleStateTest, WhoTurnsBackOnTheWayHasPaidAllTheSame) {
         return Energy() == energy - Bridge()->_cost._amount;
     }));
     EXPECT_TRUE(PlayUntilHome()) << "and no battle begins";
+}
+
+TEST_F(BattleStateTest, AStartThatWasGivenUpAndComesLateEndsNoOtherFight) {
+    GoHome();
+    const int energy = Energy();
+    Servers.Set({.What = Fault::Late, .Path = "/api/battle/battlestart", .Seconds = 3600, .Status = 504, .Times = 1});
+    SetOut();
+    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+    ASSERT_TRUE(WaitUntil([] { return !ServiceLocator::Get<AccountManager>()->IsBehind(); }));
+    EXPECT_EQ(Energy(), energy);
+
+    SetOut();
+    ASSERT_TRUE(WaitUntil(IsFighting)) << Player::Sees();
+    LetArrive("/api/battle/battlestart");
+    ASSERT_TRUE(WinAndGoHome()) << Player::Sees();
+    EXPECT_TRUE(Account().AccountBattleProgress->Contains("toll-bridge"));
+    EXPECT_EQ(Energy(), energy - Bridge()->_cost._amount);
+    ForgetComplaints();
 }
 
 TEST_F(BattleStateTest, ASessionThatExpiresOnTheWayIsWhatThePlayerIsTold) {
@@ -224,20 +248,72 @@ TEST_F(BattleStateTest, AWonFightCountsOnceWhateverBecomesOfItsReport) {
     ForgetComplaints();
 }
 
-TEST_F(BattleStateTest, HomeAsksOnceWhetherToReportTheLastFightAgain) {
+TEST_F(BattleStateTest, WhileTheLastFightIsNotCountedHomeLeavesThePlayerInPeace) {
     GoHome();
     BattleResult fight;
     fight.Id = "fight";
     fight.BattleId = Bridge()->_guid;
-    KeptFight::Keep(fight);
+    auto letTwoMinutesPass = [] {
+        WaitUntil([end = Time::Unscaled() + 120] { return Robot::Find("NetworkRetryPanel") || Time::Unscaled() > end; });
+    };
+    for (int status : {500, 503, ASK_AGAIN}) {
+        SCOPED_TRACE(status);
+        KeptFight::Keep(fight);
+        Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = status});
+        States().ChangeState<HomeState>();
+        ASSERT_TRUE(PlayUntilHome());
+        Servers.TakeCalls();
+        letTwoMinutesPass();
+        EXPECT_FALSE(Robot::Find("NetworkRetryPanel"));
+        const Texts calls = Servers.TakeCalls();
+        EXPECT_GT(std::ranges::count(calls, Format("POST {0}", COMPLETE)), 3);
+        EXPECT_TRUE(std::ranges::none_of(calls, [](const std::string& call) { return call.find("login") != call.npos; }));
+        Servers.Set({});
+        letTwoMinutesPass();
+        EXPECT_FALSE(KeptFight::IsKept());
+    }
+    ForgetComplaints();
+}
+
+TEST_F(BattleStateTest, ALevelThatTheLastFightBringsLateCountsInTheNext) {
+    GoHome();
+    SetOut();
     Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = 503});
+    ASSERT_TRUE(Win() && WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(PlayUntilHome());
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        auto hero = std::make_shared<Character>(Cloned(*account.Characters->front()));
+        hero->CurrentLevel = 9;
+        account.Characters.Edit().front() = hero;
+    });
+    Servers.Set({});
+    SetOut();
+    ASSERT_TRUE(WaitUntil(IsFighting)) << Player::Sees();
+    EXPECT_EQ(Battle().BattleParameters->PlayerComp[0][0]->CurrentLevel, 9);
+    ForgetComplaints();
+}
+
+TEST_F(BattleStateTest, GearOfAFightThatIsNotCountedYetIsNotHandedOutBeforeIt) {
+    GoHome();
+    SetOut();
+    Servers.Set({.What = Fault::ErrorStatus, .Path = COMPLETE, .Status = 503});  // only the answer is lost
+    ASSERT_TRUE(Win() && WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+    const std::string piece = Catalogue().Get<EquipmentData>()->_guid;
+    ChangeOnServer(Account().Id, [&](UserAccount& account) { account.Equipment.Edit().Items[piece] = 1; });
+    Player.Answered.clear();
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    ASSERT_TRUE(PlayUntilHome());
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
     States().ChangeState<HomeState>();
     ASSERT_TRUE(PlayUntilHome());
-    Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = ASK_AGAIN});
-    ASSERT_TRUE(WaitFor("NetworkRetryPanel/_okButton")) << Player::Sees();
-    Servers.TakeCalls();
-    LetPass(60);
-    EXPECT_EQ(Servers.TakeCalls(), Texts());
+    Robot::Run(2);
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(std::ranges::count(Player.Answered, "Lost and Found"), 0);
+    EXPECT_EQ(Account().Equipment->Items.Get(piece), 1);
+    Servers.Set({});
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel"); })) << Player::Sees();
+    EXPECT_TRUE(PlayUntil([&] { return Account().Equipment->Items.Get(piece) == 0; })) << Player::Sees();
     ForgetComplaints();
 }
 

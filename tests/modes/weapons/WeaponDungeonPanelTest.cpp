@@ -73,6 +73,26 @@ TEST_F(WeaponDungeonPanelTest, ALossCostsNothingAndAWinPutsTheWeaponIntoItsHeirs
     ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("ManageCharactersPanel/_backButton"); })) << Player::Sees();
 }
 
+TEST_F(WeaponDungeonPanelTest, WhoSetsOutAgainForWhatHeHasWonUnheardIsOnlyShownIt) {
+    Tap("WeaponDungeonPanel/_goButton");
+    ASSERT_TRUE(PlayUntil(IsFighting)) << Player::Sees();
+    Servers.Set({.What = Fault::Refused, .Path = "/api/battle/battlecomplete", .Status = 503});
+    ASSERT_TRUE(WaitUntil([] { return Fell(true), Robot::CanTap("NetworkRetryPanel/_closeButton"); }));
+    Robot::Tap("NetworkRetryPanel/_closeButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Battle Completion Error"));
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("WeaponDungeonPanel/_goButton")) << Player::Sees();
+    Servers.Set({});
+    Robot::Tap("WeaponDungeonPanel/_goButton");
+    ASSERT_TRUE(WaitUntil([] { return Robot::Find("RewardPanel") || Robot::Find("MessageBoxPanel"); })) << Player::Sees();
+    Robot::Run(1);
+    EXPECT_FALSE(Robot::Find("MessageBoxPanel")) << TextAt("MessageBoxPanel/_message");
+    ASSERT_TRUE(PlayUntil([] { return Robot::CanTap("WeaponDungeonPanel/_backButton"); })) << Player::Sees();
+    EXPECT_FALSE(Robot::Find("WeaponDungeonPanel/_goButton"));
+    EXPECT_EQ(Splinters(), 2) << "three spent, one found";
+    ForgetComplaints();
+}
+
 TEST_F(WeaponDungeonPanelTest, AGreyButtonSaysWhatItsHeroStillNeeds) {
     for (const auto& [level, tier, reason] :
          {std::tuple(11, 2, "Brannoc must reach level 12 first."), {13, 1, "Brannoc needs tier II gear in every slot first."}}) {
