@@ -157,7 +157,7 @@ Task<std::optional<bool>> GravemoorNotificationManager::AskForMaintenance() {
     auto* question = ServiceLocator::Get<UIManager>()->Get<NetworkRetryPanel>();
     std::optional<bool> isMaintained = co_await _networkManager->GetMaintenanceMode();
     while (!isMaintained && question->IsNeeded()) {  // for a call that was lost while he was away
-        co_await question->WaitForTurn();
+        co_await Until([question] { return !question->IsNeeded(); });
         isMaintained = co_await _networkManager->GetMaintenanceMode();
     }
     co_return isMaintained;

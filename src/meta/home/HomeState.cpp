@@ -210,7 +210,7 @@ Task<bool> HomeState::RefreshAlliance() {
         auto hasAlliance = [this] { return !_accountManager->UserAccount()->AllianceInfo->AllianceId.empty(); };
         auto alliance = co_await _accountManager->GetAlliance(true);
         while (!alliance && hasAlliance() && question->IsNeeded()) {  // he was asked about another call, and not about this one
-            co_await question->WaitForTurn();
+            co_await Until([question] { return !question->IsNeeded(); });
             alliance = co_await _accountManager->GetAlliance(true);
         }
         if (!alliance && hasAlliance())

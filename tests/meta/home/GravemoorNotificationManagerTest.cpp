@@ -11,6 +11,8 @@
 #include "realtime/SessionManager.h"
 #include "tests/meta/home/HomeTest.h"
 #include "tests/start/ClientTest.h"
+#include "ui/boxes/MessageBoxPanel.h"
+#include "ui/UIManager.h"
 
 using Names = std::vector<std::string>;
 
@@ -141,6 +143,26 @@ TEST_F(ReturnTest, TheQuestionOfALostCallComesFirst) {
     Robot::Run(5);
     EXPECT_EQ(questions + std::ranges::count(Servers.TakeCalls(), VERSION), 1);
     EXPECT_FALSE(Device::IsQuitting());
+    ForgetComplaints();
+}
+
+TEST_F(ReturnTest, AMemberWhoGivesUpWithoutALineIsToldThatItEnds) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    Settle();
+    ChangeOnServer(Account().Id, [](UserAccount& account) { account.FeatureUnlocks.Edit()["open-alliances"] = true; });
+    ASSERT_TRUE(Await(ServiceLocator::Get<AccountManager>()->CreateNewAlliance("The Larks")));
+    Servers.Stop();
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    Leave(600, "");
+    auto isOver = [] { return ServiceLocator::Get<UIManager>()->Get<MessageBoxPanel>()->EndsGame(); };
+    for (int timesAsked = 0; !isOver(); timesAsked++) {
+        ASSERT_LT(timesAsked, 2);
+        ASSERT_TRUE(WaitUntil([&] { return isOver() || Robot::CanTap("NetworkRetryPanel/_closeButton"); }));
+        if (!isOver())
+            Robot::Tap("NetworkRetryPanel/_closeButton");
+        Robot::Run(1);
+    }
     ForgetComplaints();
 }
 
