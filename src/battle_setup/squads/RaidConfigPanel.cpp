@@ -212,8 +212,8 @@ void RaidConfigPanel::SetUpAutoPlay() {
     _autoPlayGroup->SetActive(unlocked);
     for (size_t i = 0; i < _autoPlayToggles.size(); i++)
         _autoPlayToggles[i]->SetIsOn(i == speed);
-    if (!unlocked && prefs.CombatSpeedIndex != 0)
-        _accountManager->SetCombatSpeedSetting(0);
+    if (size_t(prefs.CombatSpeedIndex) != speed)  // chosen in the fight before
+        _accountManager->SetCombatSpeedSetting(int(speed));
     _autoPlay->SetIsOnSilently(autoPlay);
     OnAutoPlayChanged(autoPlay);
 }

@@ -166,6 +166,9 @@ TEST_F(RaidConfigPanelTest, AutoPlayIsOffBeforeABossWhoIsNotBeatenYet) {
     Open({.BattleData = Catalogue.Get<BattleData>("mother-mires-kitchen")});
     EXPECT_FALSE(Account->UserPrefs()->AutoPlayOn);
     EXPECT_EQ(Account->UserPrefs()->CombatSpeedIndex, 0);
+    Account->SetCombatSpeedSetting(2);  // in the fight, which he loses
+    Open({.BattleData = Catalogue.Get<BattleData>("mother-mires-kitchen")});
+    EXPECT_EQ(Account->UserPrefs()->CombatSpeedIndex, 0);
     Tap("_autoPlay");
     Tap("_autoPlayToggles");
     EXPECT_TRUE(Account->UserPrefs()->AutoPlayOn);
