@@ -63,6 +63,18 @@ TEST_F(LeaderboardRowsTest, AnEntryWithoutItsBattleIsEmpty) {
     EXPECT_EQ(TextAt("_userName"), "");
 }
 
+TEST_F(LeaderboardRowsTest, WhoeverIsMetWearsHisTitle) {
+    const auto result = std::make_shared<BattleResult>();
+    result->UserTitle = "title-champion";
+    LeaderboardEntry entry;
+    entry.BattleResult = result;
+    Show<ArenaMatchItem>("<LadderEntry/>").InitSmall(entry);
+    Show<ArenaMatchItem>("<RivalHeader/>").InitSmall(entry);
+    Show<BattleHistoryItem>("<RaidFight/>").Init(result, nullptr, nullptr);
+    for (const char* row : {"LadderEntry", "RivalHeader", "RaidFight"})
+        EXPECT_EQ(TextAt(std::string(row) + "/_titleText"), "Champion of the Pit");
+}
+
 TEST_F(LeaderboardRowsTest, AMadeUpGuildHasNoProfileToPress) {
     BattleHistoryItem& run = Show<BattleHistoryItem>();
     ArenaMatchItem& rival = Show<ArenaMatchItem>();
