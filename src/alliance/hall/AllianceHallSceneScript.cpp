@@ -8,6 +8,7 @@
 #include "alliance/hall/AltarObjectBlob.h"
 #include "assets/AssetReferenceUtility.h"
 #include "assets/ClientStaticDataManager.h"
+#include "battle_hud/speech/SpeechBubbleManager.h"
 #include "engine/base/FlagGuard.h"
 #include "engine/cameras/TrackedDolly.h"
 #include "engine/canvas/RichText.h"
@@ -208,6 +209,7 @@ void AllianceHallSceneScript::SelectAltar(AltarObjectBlob* altar) {
     altar->Camera->SetActive(true);
     _hudPanel->SelectAltar(true, altar->AltarIndex);
     _overlayPanel->Hide();
+    ServiceLocator::Get<SpeechBubbleManager>()->EndCurrentConversation();
 }
 
 void AllianceHallSceneScript::DeselectAltar() {

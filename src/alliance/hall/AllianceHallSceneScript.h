@@ -21,7 +21,8 @@ public:
     // With its panels.
     void EnableScript() override;
     void DisableScript() override;
-    std::string_view TalkTag() const override { return "AllianceHall"; }
+    /// Nothing before an altar, whose pane would cover it.
+    std::string_view TalkTag() const override { return _selectAltar ? "" : "AllianceHall"; }
 
     void SelectAltar(AltarObjectBlob* altar);
     void DeselectAltar();

@@ -58,10 +58,9 @@ void SpeechBubblePanel::UpdatePosition(const ActiveSpeechBubble& active) const {
     auto flipped = [&](Vec2 point) { return Vec2(point.x, canvas.Place().Height - point.y); };
     const Vec2 head = CanvasUtility::WorldToCanvas(canvas, active.Anchor->Top(), *camera), size = active.Bubble->Size();
     auto placeIn = [&](const Rect& area) { return UIUtility::GetBoundsCorrectedPosition(area, flipped(head), size / 2.f); };
-    Rect area = FreeArea();
+    const Rect area = FreeArea();
     const float foot = placeIn(area).y;
-    area = area.Inside(std::max(0.f, SpeechEdge::Right(foot - size.y, foot) - area.X), 0, 0, 0);
-    const Vec2 place = flipped(placeIn(area));
+    const Vec2 place = flipped(placeIn(SpeechEdge::Beside(area, foot - size.y, foot)));
     CanvasUtility::StandOn(*active.Bubble->Owner().Get<Widget>(), canvas, place);
     active.Bubble->PointAt(head.x - place.x);
 }

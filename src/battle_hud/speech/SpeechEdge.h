@@ -1,12 +1,12 @@
 #pragma once
-#include "engine/scene/Component.h"
+#include "engine/canvas/Widget.h"
 
-/// Something at the left of the screen that would hide a speech bubble: beside it, they keep to its right.
+/// Something at a side of the screen that would hide a speech bubble: they keep beside it.
 class SpeechEdge : public Component {
     OBJECT(SpeechEdge, Component)
 public:
-    /// Where a bubble between these heights may begin, and 0 if there is nothing beside it.
-    static float Right(float top, float bottom);
+    /// What they all leave of that area to a bubble between these heights.
+    static Rect Beside(const Rect& area, float top, float bottom);
 
 protected:
     void OnEnabled() override;

@@ -1,9 +1,12 @@
 #include "account/AccountManager.h"
 #include "alliance/hall/AllianceHallAltarFunction3DObject.h"
 #include "alliance/hall/AllianceHallSceneScript.h"
+#include "assets/CanvasUtility.h"
 #include "battle_hud/speech/SpeechBubbleManager.h"
+#include "combat/movement/UnitStateMachine.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/render/Camera.h"
 #include "meta/home/HomeState.h"
 #include "model/account/UserAccount.h"
 #include "model/account/UserInventory.h"
@@ -84,13 +87,26 @@ TEST_F(AllianceHallTest, AnAltarIsBuiltAndFedOnceOverATroubledLine) {
     ForgetComplaints();
 }
 
-TEST_F(AllianceHallTest, PeopleTalkOfTheHallAndNotOfTheYard) {
+TEST_F(AllianceHallTest, PeopleTalkOfTheHallAndNotBehindTheAltarsPane) {
     auto& hall = *ServiceLocator::Get<GameStateManager>()->GetState<HomeState>()->AllianceHallSceneScript;
     ASSERT_TRUE(PlayUntil([&] { return !hall.Characters().empty(); }));
-    hall.Characters().front()->PlayRandomEmote({{"speech", 1}});
-    const auto* talk = ServiceLocator::Get<SpeechBubbleManager>()->CurrentConversation();
-    ASSERT_TRUE(talk);
-    EXPECT_EQ(talk->Data->_tag, "AllianceHall");
+    MacroUnitAI& member = *hall.Characters().front();
+    auto talk = [&] {
+        member.PlayRandomEmote({{"speech", 1}});
+        return ServiceLocator::Get<SpeechBubbleManager>()->CurrentConversation();
+    };
+    EXPECT_FALSE(talk());
+    hall.DeselectAltar();
+    ASSERT_TRUE(talk());
+    EXPECT_EQ(talk()->Data->_tag, "AllianceHall");
+
+    member.SetEnabled(false);
+    member.Unit()->StateMachine->ChangeState(nullptr);
+    member.Owner().SetPosition(hall.Owner().Position() + Vec3(2, 0, -1));  // at the right of what one sees
+    Robot::Run(1);
+    const Vec2 head = CanvasUtility::WorldToCanvas(Canvas::Screen(), member.Unit()->Top(), *Camera::Live());
+    EXPECT_GT(head.x, 1500);
+    EXPECT_NEAR(Robot::At("SpeechBubblePanel/_tail").Place().Center().x, head.x, 5);
 }
 
 TEST_F(AllianceHallTest, NobodyOfAnAllianceThatHeHasLeftIsInTheNextOnesHall) {
