@@ -8,11 +8,15 @@
 #include "ui/boxes/MessageBoxPanel.h"
 #include "ui/controls/Lockable.h"
 #include "ui/Screens.h"
+#include "ui/toasts/ToastBasic.h"
+#include "ui/toasts/ToastPanel.h"
 
 using Names = std::vector<std::string>;
 
 struct HomePanelTest : HomeTest {
-    HomePanelTest() { UI = Make({"HomePanel_MQBubble", "HomePanel", "WaitingPanel", "MessageBoxPanel", "ErrorStingerPanel"}); }
+    HomePanelTest() {
+        UI = Make({"HomePanel_MQBubble", "HomePanel", "ToastPanel", "WaitingPanel", "MessageBoxPanel", "ErrorStingerPanel"});
+    }
 
     HomePanel* OpenWith(std::string_view features, const std::string& more = {}) {
         SignIn("{" + Unlocked(features) + (more.empty() ? "" : ", ") + more + "}");
@@ -240,4 +244,20 @@ TEST_F(HomePanelTest, TheBubbleFollowsTheMainQuestToItsEnd) {
 
     reach(2, 2, 2);
     EXPECT_EQ(bubble->State(), PanelState::Closed);
+}
+
+TEST_F(HomePanelTest, NoticesRiseBesideTheQuestBubbleAndStayThereOnceItIsGone) {
+    OpenWith("");
+    UI->Open<HomePanel_MQBubble>();
+    auto* toasts = UI->Open<ToastPanel>();
+    auto left = [&] {
+        toasts->QueueGenericToast("Supper!");
+        Robot::Run(1);
+        return toasts->GetActiveToasts().front()->Owner().Get<Widget>()->Place().X;
+    };
+    const Rect bubble = Robot::At("HomePanel_MQBubble/_nextQuestButton").Owner().Parent()->Get<Widget>()->Place();
+    const float beside = left();
+    EXPECT_GE(beside, bubble.X + bubble.Width);
+    UI->Close<HomePanel_MQBubble>(false);
+    EXPECT_EQ(left(), beside);
 }
