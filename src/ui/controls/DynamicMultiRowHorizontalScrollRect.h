@@ -14,6 +14,7 @@ public:
     void ScrollTo(const Object& child);
     /// From 0, the beginning, to 1.
     void ScrollTo(float pos) { _scrollRects.at(0)->SetPosition(pos); }
+    float Position() const { return _scrollRects.at(0)->Position(); }
 
 protected:
     void OnEnabled() override;

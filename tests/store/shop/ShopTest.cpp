@@ -232,6 +232,23 @@ TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
     })) << "the new day has come while he looks";
 }
 
+TEST_F(ShopTest, AnAccountThatComesLeavesTheBundlesWhereTheyWere) {
+    const auto place = [] {
+        Robot::Run(1);
+        for (StoreCard* card : Canvas::Screen().Owner().GetAllInChildren<StoreCard>())
+            if (card->StoreEntry() && card->StoreEntry()->_guid == "buy-gold-chest")
+                return card->Owner().Get<Widget>()->Place().Center();
+        return Vec2();
+    };
+    Screens::StoreEntry(Records().Get<StoreEntryData>("buy-gem-handful"));
+    const Vec2 atFirst = place();
+    Screens::StoreEntry(Records().Get<StoreEntryData>("buy-gold-chest"));
+    const Vec2 before = place();
+    EXPECT_NE(before, atFirst) << "the list is longer than the screen";
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+    EXPECT_EQ(place(), before);
+}
+
 TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
     ChangeOnServer(Account().Id, [](UserAccount& account) {  // as after a change of the store's rules
         auto unknown = std::make_shared<RotatingStoreItem>();
