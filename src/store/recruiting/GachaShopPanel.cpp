@@ -258,6 +258,7 @@ Task<> GachaShopPanel::ShowSummaryPanel(std::vector<GachaRewardMomentDataBlob> d
     _summaryScreenInProcess = true;
     _summaryGachaGroup->SetActive(true);
     _summaryGachaGroup->Setup(data);
+    _tapToSkipGroup->AppearAnew();  // that tap meant the last one who came
     co_await Until([this] { return _summaryGachaGroup->HitCloseButton() || !_summaryScreenInProcess; });
     _summaryScreenInProcess = false;
     EnableTapToSkip(false);

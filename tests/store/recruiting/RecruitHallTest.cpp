@@ -99,8 +99,9 @@ TEST_F(RecruitHallTest, WhatIsShownIsWhatTheAccountGains) {
     TapWhenThere("GachaShopPanel/_multipullSkipButton");
     ASSERT_TRUE(WaitFor("_summaryGachaGroup/_closeButton"));
     EXPECT_EQ(CardsIn("_summaryGachaGroup"), Gained(before));
-    Robot::Tap("_summaryGachaGroup/_closeButton");
-    Robot::Run(0.1f);
+    Robot::Settle();
+    const Vec2 besideThem(200, 200);
+    Robot::Swipe(besideThem, besideThem);
     EXPECT_TRUE(IsSelling());
     EXPECT_EQ(Has("recruit-scroll"), 0);
     EXPECT_EQ(Has("gems"), 1000);
