@@ -4,6 +4,8 @@
 #include "model/achievements/ClientActionType.h"
 #include "model/data/Records.h"
 #include "model/globals/GlobalsData.h"
+#include "model/story/TutorialGlobalsData.h"
+#include "ui/boxes/MessageBoxPanel.h"
 #include <strings.h>
 
 FIELDS(OpenHyperlinks)
@@ -19,6 +21,10 @@ void OpenHyperlinks::Follow(const std::string& link) {
         CommunityLinks::Visit(ClientActionType::VisitDiscord);
     else if (isCalled("website"))
         CommunityLinks::Visit(ClientActionType::VisitForums);
+    else if (isCalled("terms"))
+        MessageBoxPanel::ShowMessageBox("Terms of Service", Records().Get<TutorialGlobalsData>()->_eulaText);
+    else if (isCalled("privacy"))
+        MessageBoxPanel::ShowMessageBox("Privacy Policy", Records().Get<TutorialGlobalsData>()->_privacyPolicyText);
     else
         Device::OpenLink(isCalled("email") ? Records().Globals()->_emailLink : link);
 }

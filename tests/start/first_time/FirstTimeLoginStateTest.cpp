@@ -57,14 +57,16 @@ TEST_F(FirstTimeLoginStateTest, EachMessageIsShownOnceThenANameIsAskedForUntilOn
     name.SetText("Owls");
 
     ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
-    EXPECT_EQ(TextAt("MessageBoxPanel/_message"),
-              "By tapping OK, you confirm that you have read carefully and agree to our "
-              "<link=\"https://www.example.com/terms\"><color=yellow>Terms</color></link> and our "
-              "<link=\"https://www.example.com/privacy\"><color=yellow>Privacy Policy</color></link>.");
-    std::string opened;
-    Device::SetLinkOpener([&](const std::string& address) { return !(opened = address).empty(); });
-    Robot::At<TextLinks>("MessageBoxPanel/_message").OnLinkClicked.Invoke("https://www.example.com/terms");
-    EXPECT_EQ(opened, "https://www.example.com/terms");
+    EXPECT_EQ(TextAt("MessageBoxPanel/_message"), "By tapping OK, you confirm that you have read carefully and agree to our "
+                                                  "<link=\"terms\"><color=yellow>Terms</color></link> and our "
+                                                  "<link=\"privacy\"><color=yellow>Privacy Policy</color></link>.");
+    for (auto [link, text] : {std::pair("terms", "Play it yourself"), {"privacy", "password"}}) {
+        Robot::At<TextLinks>("MessageBoxPanel/_message").OnLinkClicked.Invoke(link);
+        Robot::Settle();
+        EXPECT_NE(TextAt("MessageBoxPanel/_message").find(text), std::string::npos);
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(PlayUntilBox("Terms and Privacy"));
+    }
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(Account().UserInfo->GuildName, "Owls");
     EXPECT_FALSE(Await(Consent::MustBeShown("", false)));
