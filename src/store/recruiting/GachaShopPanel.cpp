@@ -208,9 +208,18 @@ void GachaShopPanel::ShowStoreGroup(bool enable) {
     _multipullGroup->SetActive(false);
 }
 
+/// As one does through a reveal: such a tap passes no summary unseen, and buys nothing where a notice has come back under it.
+bool GachaShopPanel::IsTappingOn() {
+    const double now = Time::Unscaled();
+    return now - std::exchange(_lastTap, now) < 2.5 * double(Pointers::SettlingTime);  // one in between may have come too soon
+}
+
 void GachaShopPanel::OnTapToSkip() {
-    if (!std::exchange(_summaryScreenInProcess, false))
+    const bool isTappingOn = IsTappingOn();
+    if (!_summaryScreenInProcess)
         _gachaShopState->OnTapToSkip();
+    else if (!isTappingOn)
+        _summaryScreenInProcess = false;
 }
 
 void GachaShopPanel::OnSkipAllMultipullButton() {

@@ -63,6 +63,7 @@ private:
     void ShowStoreGroup(bool enable);
     void OnBackButton();
     void OnTapToSkip();
+    bool IsTappingOn();
     void OnSkipAllMultipullButton();
 
     // Buying, and what follows from it.
@@ -93,6 +94,7 @@ private:
 
     bool _skipAll = false, _summaryScreenInProcess = false, _isRefreshing = false;
     int _occupations = 0;
+    double _lastTap = 0;
     Ref<GachaShopSceneScript> _gachaShopState;
     const StoreCatalogData* _currentSelectedCatalog = nullptr;
     std::vector<Ref<GachaStoreCard>> _storeCards;

@@ -49,7 +49,7 @@ static bool IsOfCharacter(const LootData& loot) {
 }
 
 void GachaShopPanel::TryPurchase(StoreEntryData* entry) {
-    if (IsBusy() || !StoreUtility::IsBundleAvailableForPurchase(entry, &PlayerAccount(), true))
+    if (IsTappingOn() || IsBusy() || !StoreUtility::IsBundleAvailableForPurchase(entry, &PlayerAccount(), true))
         return;
     if (entry->_useIAP)
         Start(PurcahseStoreEntryAsync(entry, {}));

@@ -1,5 +1,6 @@
 #include "assets/AudioManager.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/render/Camera.h"
 #include "meta/home/HomeState.h"
 #include "model/account/AccountBattleProgress.h"
@@ -107,6 +108,28 @@ TEST_F(RecruitHallTest, WhatIsShownIsWhatTheAccountGains) {
     EXPECT_EQ(Has("gems"), 1000);
     Robot::Tap("GachaShopPanel/_backButton");
     EXPECT_TRUE(WaitFor("HomePanel/_recruit"));
+}
+
+TEST_F(RecruitHallTest, WhoTapsOnAndOnBuysOnceAndSeesWhoCame) {
+    Screens::Recruit();
+    Pointers::SettlingTime = 1 / 3.f;  // as in the game
+    Vec2 button;
+    auto tapOn = [&](const char* bundle) {
+        button = Canvas::Screen().PixelOf(Robot::At(ButtonOf(bundle)));
+        for (float pause : {0.1f, 0.27f})  // from one tap to the next, 0.1 seconds more
+            for (float passed = 0; passed < 12; passed += pause + 0.1f) {
+                Robot::Swipe(button, button, 0);
+                Robot::Run(pause);
+            }
+    };
+    tapOn("post-a-notice");
+    EXPECT_EQ(Has("recruit-scroll"), 5);
+    Robot::Run(1);
+    tapOn("post-five-notices");
+    ASSERT_TRUE(Robot::Find("_summaryGachaGroup/_closeButton")) << Player::Sees();
+    Robot::Run(1);
+    Robot::Swipe(button, button);
+    EXPECT_TRUE(IsSelling());
 }
 
 TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
