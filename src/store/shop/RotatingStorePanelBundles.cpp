@@ -14,14 +14,14 @@
 void RotatingStorePanel::ShowCatalog(const StoreCatalogData& catalog) {
     ShowOnly(_activeParentBundles);
     ShowCurrenciesForShop(catalog._displayCurrencies);
-    const float position = _scrollRect->Position();
+    const float distance = _scrollRect->Distance();
     ReleaseStoreCards();
     for (const StoreEntryGroup& group : catalog._storeEntryGroups)
         for (StoreEntryData* entry : group._storeEntries)
             if (StoreUtility::ShouldShowStoreCard(entry, PlayerAccount()))
                 MakeStoreCard(entry);
     _emptyStoreTab->SetActive(_activeSubtabStoreCards.empty());
-    _scrollRect->ScrollTo(position);  // while it was empty, it went back to its beginning
+    _scrollRect->SetDistance(distance);  // while it was empty, it went back to its beginning
 }
 
 void RotatingStorePanel::MakeStoreCard(StoreEntryData* entry) {

@@ -53,6 +53,12 @@ void DynamicMultiRowHorizontalScrollRect::ScrollTo(const Object& child) {
         _scrollToNextFrame = *column;
 }
 
+void DynamicMultiRowHorizontalScrollRect::SetDistance(float distance) {
+    Canvas::Screen().LayoutNow();
+    const float beyond = _scrollRects.at(0)->Beyond();
+    ScrollTo(beyond > 0 ? distance / beyond : 0);
+}
+
 void DynamicMultiRowHorizontalScrollRect::OnFrame() {
     if (Ref<Object> column = std::exchange(_scrollToNextFrame, {}))
         _scrollRects.at(0)->ScrollToCenter(*column->Get<Widget>());

@@ -14,7 +14,9 @@ public:
     void ScrollTo(const Object& child);
     /// From 0, the beginning, to 1.
     void ScrollTo(float pos) { _scrollRects.at(0)->SetPosition(pos); }
-    float Position() const { return _scrollRects.at(0)->Position(); }
+    /// From the beginning, in canvas units: the same place also when the list behind it has grown or shrunk.
+    float Distance() const { return _scrollRects.at(0)->Position() * _scrollRects.at(0)->Beyond(); }
+    void SetDistance(float distance);
 
 protected:
     void OnEnabled() override;

@@ -233,10 +233,10 @@ TEST_F(ShopTest, EachKindOfCardIsWorthItsPriceAndLeadsToTheNextStep) {
 }
 
 TEST_F(ShopTest, AnAccountThatComesLeavesTheBundlesWhereTheyWere) {
-    const auto place = [] {
+    const auto place = [](const char* bundle = "buy-gold-chest") {
         Robot::Run(1);
         for (StoreCard* card : Canvas::Screen().Owner().GetAllInChildren<StoreCard>())
-            if (card->StoreEntry() && card->StoreEntry()->_guid == "buy-gold-chest")
+            if (card->StoreEntry() && card->StoreEntry()->_guid == bundle)
                 return card->Owner().Get<Widget>()->Place().Center();
         return Vec2();
     };
@@ -247,6 +247,13 @@ TEST_F(ShopTest, AnAccountThatComesLeavesTheBundlesWhereTheyWere) {
     EXPECT_NE(before, atFirst) << "the list is longer than the screen";
     Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
     EXPECT_EQ(place(), before);
+
+    Screens::StoreEntry(Records().Get<StoreEntryData>("buy-gem-coffer"));
+    const Vec2 beforeOneGoes = place("buy-gem-coffer");
+    Records().Get<StoreEntryData>("buy-gold-chest")->_accountLevelRequirement = 99;
+    Await(ServiceLocator::Get<AccountManager>()->RefreshAccount());
+    EXPECT_EQ(place(), Vec2());
+    EXPECT_NEAR(place("buy-gem-coffer").x, beforeOneGoes.x, 0.1f) << "one behind it has gone";
 }
 
 TEST_F(ShopTest, EachSlotIsSoldOnceUntilNewWaresArePaidFor) {
