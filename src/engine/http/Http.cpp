@@ -7,6 +7,7 @@
 #include <curl/curl.h>
 #include <filesystem>
 #include <memory>
+#include <sys/socket.h>
 
 using SteadyClock = std::chrono::steady_clock;
 
@@ -90,6 +91,13 @@ static bool IsOnThisMachine(const std::string& url) {
     return host == "127.0.0.1" || host == "localhost" || host == "[::1]";
 }
 
+/// What a connection hasn't delivered when it ends, also with the game, is dropped. Otherwise the system would go on trying.
+static int EndAtOnce(void*, curl_socket_t socket, curlsocktype) {
+    const linger none{.l_onoff = 1, .l_linger = 0};
+    setsockopt(socket, SOL_SOCKET, SO_LINGER, &none, sizeof none);
+    return CURL_SOCKOPT_OK;
+}
+
 void HttpTransfer::Prepare() {
     curl_easy_setopt(_curl, CURLOPT_PRIVATE, this);
     curl_easy_setopt(_curl, CURLOPT_NOSIGNAL, 1L);
@@ -109,6 +117,7 @@ void HttpTransfer::Prepare() {
         curl_easy_setopt(_curl, CURLOPT_CAINFO, Certificates.c_str());  // those of the system still come from their folder
     if (_request.ToFile.empty())
         curl_easy_setopt(_curl, CURLOPT_TIMEOUT_MS, long(_request.TimeoutSeconds * 1000));
+    curl_easy_setopt(_curl, CURLOPT_SOCKOPTFUNCTION, EndAtOnce);
     curl_easy_setopt(_curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(_curl, CURLOPT_WRITEDATA, this);
     curl_easy_setopt(

@@ -5,6 +5,9 @@
 #include "tests/Test.h"
 #include <filesystem>
 #include <fstream>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 static std::string ReadFile(const std::filesystem::path& path) {
     std::ifstream stream(path, std::ios::binary);
@@ -175,6 +178,27 @@ TEST_F(HttpTest, CancelledTaskTakesItsRequestAlong) {
     EXPECT_FALSE(routine.IsRunning());
     EXPECT_FALSE(std::filesystem::exists(Folder / "new.part"));
     Http::Update();
+}
+
+TEST_F(HttpTest, WhatTookTooLongDoesNotArriveLater) {
+    const int door = socket(AF_INET, SOCK_STREAM, 0), narrow = 4096;
+    setsockopt(door, SOL_SOCKET, SO_RCVBUF, &narrow, sizeof narrow);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(door, reinterpret_cast<sockaddr*>(&address), size), 0);
+    listen(door, 1);
+    getsockname(door, reinterpret_cast<sockaddr*>(&address), &size);
+    const std::string url = Format("http://127.0.0.1:{0}/", int(ntohs(address.sin_port)));
+    EXPECT_TRUE(Get({.Method = "POST", .Url = url, .Body = Text, .TimeoutSeconds = 0.1}).NetworkError);
+
+    const int line = accept(door, nullptr, nullptr);
+    size_t arrived = 0;
+    std::array<char, 65536> bytes;
+    for (ssize_t count = 0; (count = recv(line, bytes.data(), bytes.size(), 0)) > 0;)
+        arrived += size_t(count);
+    EXPECT_LT(arrived, Text.size());
+    close(line);
+    close(door);
 }
 
 TEST_F(HttpTest, TrustsOnlyKnownCertificatesForTheirHost) {
