@@ -64,10 +64,11 @@ bool PopupManager::MayPopUp() const {
            !IsStoryDue();
 }
 
+/// Finds may come from a fight that isn't counted yet. Then they are handed out with the rest of what it brings.
 void PopupManager::CheckPopUps() {
     _orcBossDefeatedThisSession |= _preOrcBoss && !IsPreOrcBoss();
     if (MayPopUp() && !(MakesOffers && CheckEvents()) && !_orcBossDefeatedThisSession)
-        CheckEquipment() || CheckSkins() || (MakesOffers && CheckOffers());
+        (!KeptFight::IsKept() && (CheckEquipment() || CheckSkins())) || (MakesOffers && CheckOffers());
 }
 
 bool PopupManager::CheckOffers() { return CheckAuthReminder() || CheckNews() || CheckSales() || CheckRateUsPopup(); }
@@ -86,8 +87,6 @@ static void TellOfFinds(const char* message, Action handOut) {
 
 /// Gear is handed out when the rewards have been shown. Who leaves before that gets it here.
 bool PopupManager::CheckEquipment() {
-    if (KeptFight::IsKept())  // it may come from there, and then is handed out with the rest
-        return false;
     StringIntDictionary found;
     std::vector<LootData> loot;
     for (auto& [id, count] : _accountManager->UserAccount()->Equipment->Items)

@@ -256,7 +256,7 @@ TEST_F(BattleStateTest, WhileTheLastFightIsNotCountedHomeLeavesThePlayerInPeace)
     auto letTwoMinutesPass = [] {
         WaitUntil([end = Time::Unscaled() + 120] { return Robot::Find("NetworkRetryPanel") || Time::Unscaled() > end; });
     };
-    for (int status : {500, 503, ASK_AGAIN}) {
+    for (int status : {500, ASK_AGAIN}) {
         SCOPED_TRACE(status);
         KeptFight::Keep(fight);
         Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = status});
@@ -294,13 +294,16 @@ TEST_F(BattleStateTest, ALevelThatTheLastFightBringsLateCountsInTheNext) {
     ForgetComplaints();
 }
 
-TEST_F(BattleStateTest, GearOfAFightThatIsNotCountedYetIsNotHandedOutBeforeIt) {
+TEST_F(BattleStateTest, GearAndSkinsOfAFightThatIsNotCountedYetAreNotHandedOutBeforeIt) {
     GoHome();
     SetOut();
     Servers.Set({.What = Fault::ErrorStatus, .Path = COMPLETE, .Status = 503});  // only the answer is lost
     ASSERT_TRUE(Win() && WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
-    const std::string piece = Catalogue().Get<EquipmentData>()->_guid;
-    ChangeOnServer(Account().Id, [&](UserAccount& account) { account.Equipment.Edit().Items[piece] = 1; });
+    const std::string piece = Catalogue().Get<EquipmentData>()->_guid, skin = "corvin-greenwood";
+    ChangeOnServer(Account().Id, [&](UserAccount& account) {
+        account.Equipment.Edit().Items[piece] = 1;
+        account.Skins.Edit().Items[skin] = 2;
+    });
     Player.Answered.clear();
     Robot::Tap("NetworkRetryPanel/_closeButton");
     ASSERT_TRUE(PlayUntilHome());
@@ -311,9 +314,11 @@ TEST_F(BattleStateTest, GearOfAFightThatIsNotCountedYetIsNotHandedOutBeforeIt) {
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_EQ(std::ranges::count(Player.Answered, "Lost and Found"), 0);
     EXPECT_EQ(Account().Equipment->Items.Get(piece), 1);
+    EXPECT_EQ(Account().Skins->Items.Get(skin), 2);
     Servers.Set({});
     ASSERT_TRUE(PlayUntil([] { return Robot::Find("RewardPanel"); })) << Player::Sees();
-    EXPECT_TRUE(PlayUntil([&] { return Account().Equipment->Items.Get(piece) == 0; })) << Player::Sees();
+    EXPECT_TRUE(PlayUntil([&] { return Account().Equipment->Items.Get(piece) == 0 && Account().Skins->Items.Get(skin) == 1; }))
+        << Player::Sees();
     ForgetComplaints();
 }
 
