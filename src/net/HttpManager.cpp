@@ -62,7 +62,8 @@ Task<AnyResponse> HttpManager::MakeRequest(ServerCall call, bool allowRetry) {
 }
 
 void HttpManager::ForgetWhatWasSeen() {
-    if (!ServiceLocator::Get<AccountManager>()->IsBehind() && _keepsCalls.use_count() == 1)
+    const auto* accounts = ServiceLocator::Get<AccountManager>();
+    if (accounts->UserAccount() && !accounts->IsBehind() && _keepsCalls.use_count() == 1)
         _unanswered.clear();
 }
 

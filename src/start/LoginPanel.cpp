@@ -55,8 +55,12 @@ Task<> LoginPanel::LoginWithTypedId(std::string id) {
         Preferences::Has(SocialPlatformKey) ? std::optional(Preferences::GetInt(SocialPlatformKey)) : std::nullopt;
     Preferences::SetString(LAST_LOGIN_ID, id);
     AuthenticationResult::CreateCustomAuth(id).Save();
-    if (co_await AsyncLogin(SocialPlatformType::Custom))
+    if (const auto before = _signIns.find(id); before != _signIns.end())  // his account may be bound to who he was then
+        Preferences::SetString(SocialAuthInfo, before->second);
+    if (co_await AsyncLogin(SocialPlatformType::Custom)) {
+        _signIns[id] = Preferences::GetString(SocialAuthInfo);
         co_return;
+    }
     Restore(LAST_LOGIN_ID, lastId);
     Restore(SocialAuthInfo, info);
     platform ? Preferences::SetInt(SocialPlatformKey, *platform) : Preferences::Delete(SocialPlatformKey);

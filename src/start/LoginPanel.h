@@ -24,4 +24,5 @@ private:
     Ref<Button> _createNewCustomAccount, _existingButton, _googleButton, _gamecenterButton, _facebookButton, _guestButton;
     Ref<InputField> _existingAccountInput;
     Ref<Text> _versionInfo;
+    std::map<std::string, std::string> _signIns;  // by the ids that he has typed: what the device remembered then
 };

@@ -124,10 +124,13 @@ Task<> LoginState::LogIn(SocialPlatformType platformType) {
 Task<bool> LoginState::RecoverAccount(std::string userId) {
     std::string typed = Preferences::GetString(LoginKeys::LAST_LOGIN_ID);
     if (typed != userId) {
-        if (!(co_await _networkManager->Login(typed, false, true)).IsSuccessful())
+        auto reply = co_await _networkManager->Login(typed, false, true);
+        if (reply.IsSuccessful())
+            reply = co_await _networkManager->CreateAccount(userId, typed);
+        else if (!reply.IsNetworkError && reply.ResponseCode < 500)  // there is no such account
             co_return true;
-        if (auto bound = co_await _networkManager->CreateAccount(userId, typed); !bound.IsSuccessful()) {
-            BackToLoginPanel("Account Error", LoginFailedText(bound));
+        if (!reply.IsSuccessful()) {
+            BackToLoginPanel("Account Error", LoginFailedText(reply));
             co_return false;
         }
     }

@@ -62,6 +62,31 @@ TEST_F(LoginStateTest, WhatComesLateFromTheStartHarmsNobodyWhoIsAtHome) {
     ForgetComplaints();
 }
 
+TEST_F(LoginStateTest, AnAccountOfOldIsFoundWhateverGotLostBefore) {
+    GoToLoginPanel();
+    auto old = NewAccount("account-of-old");
+    old->UserInfo.Edit().GuildName = "Veterans";
+    GameServer(Folder / "accounts.db").Store(*old);
+    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    const Fault LOSSES[] = {{.What = Fault::Refused, .Path = "/api/auth/login", .Status = 503, .Times = 1},
+                            {.What = Fault::CutLine, .Path = "/api/auth/create", .Times = 1},
+                            {.What = Fault::Refused, .Path = "/api/auth/login", .Status = 503, .Times = 1, .After = 1}};
+    for (const Fault& loss : LOSSES) {
+        Servers.Set(loss);
+        Robot::Tap("LoginPanel/_existingButton");
+        ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton")) << Player::Sees();
+        Robot::Tap("NetworkRetryPanel/_closeButton");
+        EXPECT_EQ(WaitForBox(), "Account Error | Account login failed : The connection was lost.");
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitFor("LoginPanel/_existingButton"));
+        ForgetComplaints();
+    }
+    Robot::Tap("LoginPanel/_existingButton");
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
+    ForgetComplaints();
+}
+
 TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
