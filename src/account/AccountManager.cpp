@@ -255,8 +255,11 @@ Task<Shared<::AllianceInfo>> AccountManager::GetAlliance(bool includeMembers) {
     _allianceToldAt = askedAt;
     if (tellsMembers)
         _membersToldAt = askedAt;
-    if (!reply.Value)
+    if (!reply.Value) {
         co_await RefreshAccount();
+        if (_isBehind && _userAccount->AllianceInfo->AllianceId == asked)  // the account was lost, but he is in none all the same
+            _userAccount->AllianceInfo.Edit().AllianceId.clear();
+    }
     co_return reply.Value;
 }
 

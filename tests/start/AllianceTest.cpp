@@ -18,6 +18,7 @@
 #include "net/HttpManager.h"
 #include "realtime/SessionManager.h"
 #include "tests/start/OtherGuild.h"
+#include "ui/boxes/MessageBoxPanel.h"
 #include "ui/goals/ClientAchievementUtility.h"
 #include "ui/Screens.h"
 
@@ -145,6 +146,26 @@ TEST_F(AllianceTest, WhoIsAskedAboutAnotherCallOnHisWayHomeArrives) {
     Servers.Set({});
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_EQ(Account().UserInfo->GuildName, "Lark");
+    ForgetComplaints();
+}
+
+TEST_F(AllianceTest, WhoHasBeenSentAwayComesHomeThoughTheAccountIsLostOnTheWay) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    Await(ServiceLocator::Get<HttpManager>()->LeaveAlliance());  // and the account hears nothing of it
+    Servers.Set({.What = Fault::CutLine, .Path = "/api/auth/login/", .Times = 1});
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
+    ForgetComplaints();
+}
+
+TEST_F(AllianceTest, WhoClosesAMessageThatCameOverTheBoxThatQuitsStillGetsHome) {
+    ASSERT_TRUE(Await(Accounts()->CreateNewAlliance("The Larks")));
+    Servers.Set({.What = Fault::Refused, .Path = "/api/alliance/allianceInfo/", .Status = 500});
+    ServiceLocator::Get<GameStateManager>()->ChangeState<HomeState>();
+    ASSERT_TRUE(WaitForBox().starts_with("Server Error"));
+    MessageBoxPanel::ShowMessageBox("Authentication Error", "");  // as when the chat can't be reached either
+    Servers.Set({});
+    EXPECT_TRUE(PlayUntilHome()) << Player::Sees();
     ForgetComplaints();
 }
 

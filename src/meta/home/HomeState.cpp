@@ -107,7 +107,10 @@ Task<> HomeState::EnterHome() {
         co_await ContentCacheUtility::FailAndRestart(_staticDataManager->Globals()->_homeScene.Path);
     }
     co_await ClaimLastFight();  // first: it may have changed the raid
-    if (exits != _exits || !co_await RefreshAlliance() || exits != _exits)
+    // Another message may take the place of the box that quits. Whoever closes that one would wait here for ever.
+    while (exits == _exits && !co_await RefreshAlliance())
+        co_await Until([box = _uiManager->Get<MessageBoxPanel>()] { return box->State() == PanelState::Closed; });
+    if (exits != _exits)
         co_return;
     Start(_sessionManager->Connect());
     _uiManager->Get<RaidConfigPanel>()->MakeCardsAhead();
