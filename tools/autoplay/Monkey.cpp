@@ -1,6 +1,7 @@
 #include "tools/autoplay/Monkey.h"
 #include "account/AccountManager.h"
 #include "account/PlayerAccount.h"
+#include "battle/session/KeptFight.h"
 #include "combat/units/UnitManager.h"
 #include "engine/base/Json.h"
 #include "engine/canvas/Canvas.h"
@@ -469,6 +470,8 @@ bool Monkey::FindHome() {
 }
 
 void Monkey::CompareAccounts() {
+    if (KeptFight::IsKept())  // it may be counted unheard, until the game reports it again
+        return;
     Await(ServiceLocator::Get<AccountManager>()->RefreshDailyAchievements(false));  // not every answer tells of the account
     Wait(0.1f);                                                                     // until it has caught up with lost ones
     const std::string here = ToJson(PlayerAccount()), there = _game.StoredAccount();

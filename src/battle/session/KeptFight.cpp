@@ -39,9 +39,8 @@ static Task<bool> Report(bool allowRetry) {
     auto* accountManager = ServiceLocator::Get<AccountManager>();
     const auto reply = co_await ServiceLocator::Get<HttpManager>()->BattleComplete(fight, allowRetry);
     const auto wasAnotherQuicker = [&] { return Preferences::GetString(Key()) != kept; };
-    const bool mayHaveCounted = reply.IsLost() && reply.ResponseCode != 500;  // which undoes all
-    if (reply.Value || mayHaveCounted)
-        accountManager->CatchUp();  // the answer may be as old as the fight
+    if (reply.Value || (allowRetry && reply.IsLost()))  // a quiet try comes again by itself
+        accountManager->CatchUp();                      // the answer may be as old as the fight
     if (reply.IsNetworkError || reply.ResponseCode >= 500)
         co_return wasAnotherQuicker();
     if (reply.Value && co_await accountManager->BringUpToDate() && accountManager->AllianceRaid())

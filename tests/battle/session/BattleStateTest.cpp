@@ -256,7 +256,7 @@ TEST_F(BattleStateTest, WhileTheLastFightIsNotCountedHomeLeavesThePlayerInPeace)
     auto letTwoMinutesPass = [] {
         WaitUntil([end = Time::Unscaled() + 120] { return Robot::Find("NetworkRetryPanel") || Time::Unscaled() > end; });
     };
-    for (int status : {500, ASK_AGAIN}) {
+    for (int status : {500, 503, ASK_AGAIN}) {
         SCOPED_TRACE(status);
         KeptFight::Keep(fight);
         Servers.Set({.What = Fault::Refused, .Path = COMPLETE, .Status = status});
