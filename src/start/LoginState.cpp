@@ -127,7 +127,7 @@ Task<bool> LoginState::RecoverAccount(std::string userId) {
         auto reply = co_await _networkManager->Login(typed, false, true);
         if (reply.IsSuccessful())
             reply = co_await _networkManager->CreateAccount(userId, typed);
-        else if (!reply.IsNetworkError && reply.ResponseCode < 500)  // there is no such account
+        else if (!reply.IsCut())  // there is no such account
             co_return true;
         if (!reply.IsSuccessful()) {
             BackToLoginPanel("Account Error", LoginFailedText(reply));
