@@ -77,7 +77,7 @@ static AccountPointer Login(GameServer& server, const CallArguments& arguments) 
     if (!account && arguments.Path[1] != "True")
         throw Refusal(404, "There is no such account");
     account = SignIn(server, account ? account : NewAccount(arguments.Path[0]), arguments.Get("sessionId"));
-    server.IsOfLatestEra(account->SessionId, std::atoi(arguments.Get("era").c_str()));
+    server.EnterEra(account->SessionId, std::atoi(arguments.Get("era").c_str()));
     return account;
 }
 

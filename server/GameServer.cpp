@@ -217,7 +217,7 @@ void GameServer::KeepReply(const ServerRequest& sent, BaseRequest& request, cons
              {account});
 }
 
-bool GameServer::IsOfLatestEra(const std::string& sessionId, int era) {
+bool GameServer::EnterEra(const std::string& sessionId, int era) {
     int& latest = _eras[sessionId];
     latest = std::max(latest, era);
     return era == latest;
@@ -240,7 +240,7 @@ std::shared_ptr<UserAccount> GameServer::Act(const ServerRequest& sent, BaseRequ
     const AccountClock clock(*this, id);
     auto changed = Change(id, [&](UserAccount& account) {
         RequireSession(account, request);
-        Require(!sent.Era || IsOfLatestEra(request.SessionId, sent.Era), ASK_AGAIN, "That came too late");
+        Require(!sent.Era || EnterEra(request.SessionId, sent.Era), ASK_AGAIN, "That came too late");
         Caller player(account);
         const UserAccount before = Cloned(account);
         ShowWorldEvents(*this, player);  // before one ends

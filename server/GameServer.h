@@ -57,9 +57,9 @@ public:
     /// The account with the sections that `change` edited and no others, or nothing when there are none.
     std::shared_ptr<UserAccount> Change(const std::string& id, const std::function<void(UserAccount&)>& change);
 
-    /// Remembers the latest era that the client of this session has told of. What comes from an earlier one isn't done any more:
-    /// the player has given up on it, or it is sent again.
-    bool IsOfLatestEra(const std::string& sessionId, int era);
+    /// False if the client of this session has told of a later one already. What comes from before that isn't done any more: the
+    /// player has given up on it, or it is sent again.
+    bool EnterEra(const std::string& sessionId, int era);
 
     /// Refuses what only a developer may do, unless the server was started for one.
     void RequireDeveloper() const { Require(IsForDevelopers, 403, "That needs a developer's server"); }
