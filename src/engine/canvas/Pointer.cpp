@@ -69,23 +69,39 @@ void Hover(Vec2 pixel) {
 /// When each of the last frames began: the one that builds a screen may itself take longer than the eye needs.
 static std::array<double, 64> Beginnings;
 
-bool IsSettling(int appearedIn) {
-    const int passed = Time::Frame() - appearedIn;
+bool IsSettling(int changedIn) {
+    const int passed = Time::Frame() - changedIn;
     return SettlingTime > 0 && passed < int(Beginnings.size()) &&
-           (passed <= 0 || Time::Unscaled() < Beginnings[size_t(appearedIn + 1) % Beginnings.size()] + double(SettlingTime));
+           (passed <= 0 || Time::Unscaled() < Beginnings[size_t(changedIn + 1) % Beginnings.size()] + double(SettlingTime));
 }
 
-static Ref<Component> Pressed(Widget* hit) {
-    const Ref<Component> target = Find(hit, false);
-    const auto* control = dynamic_cast<Selectable*>(target ? target.Get() : nullptr);
-    return control && control->HasJustAppeared() ? Ref<Component>() : target;
+static const Selectable* ControlOf(const Ref<Component>& target) {
+    return dynamic_cast<Selectable*>(target ? target.Get() : nullptr);
+}
+
+static struct {
+    Ref<Component> Control;
+    Vec2 Pixel{0, 0};
+    int InFrame = 0;
+} LastTap;
+
+/// The second half of a double tap meant the same control, also if that has closed since. What is deleted, such as a row whose
+/// place the next one takes, leaves no echo.
+static bool IsEcho(const Ref<Component>& target, Vec2 pixel) {
+    return LastTap.Control && target != LastTap.Control && IsSettling(LastTap.InFrame) &&
+           glm::distance(pixel, LastTap.Pixel) <= 2 * Reach;
 }
 
 void Press(int finger, Vec2 pixel) {
     ComeOver(Mouse, nullptr);
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
-    Finger& now = Fingers[finger] = {
-        .event = {finger, pixel, pixel}, .pressed = Pressed(hit), .dragged = Find(hit, true), .overCanvas = hit != nullptr};
+    const Ref<Component> target = Find(hit, false);
+    const Selectable* control = ControlOf(target);
+    const bool isEcho = IsEcho(target, pixel), isTooEarly = isEcho || (control && control->HasJustAppeared());
+    Finger& now = Fingers[finger] = {.event = {finger, pixel, pixel},
+                                     .pressed = isTooEarly ? Ref<Component>() : target,
+                                     .dragged = Find(hit, true),
+                                     .overCanvas = hit || isEcho};
     ComeOver(now, hit);
     Tell(now.pressed, &PointerTarget::OnPointerDown, now.event);
 }
@@ -119,6 +135,8 @@ static void Lift(int finger, bool mayClick) {
     bool clicks = mayClick && !now.dragging && (now.under ? now.under : now.underDraggable) == now.pressed;
     Tell(now.pressed, &PointerTarget::OnPointerUp, now.event);
     ComeOver(now, nullptr);
+    if (clicks && ControlOf(now.pressed))
+        LastTap = {now.pressed, now.event.Pixel, Time::Frame()};
     if (clicks)
         Tell(now.pressed, &PointerTarget::OnPointerClick, now.event);
 }

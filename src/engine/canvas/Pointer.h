@@ -45,9 +45,10 @@ bool IsOverCanvas(int finger);
 /// How far a finger may move and still tap, in pixels.
 float TapReach();
 void SetTapReach(float pixels);
-/// For so many seconds a control that has appeared takes no finger. Nothing unless it is set.
+/// For so many seconds a control that has appeared takes no finger, nor does another one where a finger has just tapped. Nothing
+/// unless it is set.
 inline float SettlingTime = 0;
-/// Whether what appeared in that frame has been on the screen for less than that.
-bool IsSettling(int appearedIn);
+/// Whether what that frame has changed has been on the screen for less than that.
+bool IsSettling(int changedIn);
 
 }  // namespace Pointers

@@ -160,6 +160,27 @@ TEST_F(CanvasTest, AFingerThatIsQuickerThanTheEyeMeantWhatWasThereBefore) {
     Pointers::SettlingTime = 0;
 }
 
+TEST_F(CanvasTest, ADoubleTapOnWhatClosesMeansNothingUnderIt) {
+    Pointers::SettlingTime = 0.3f;
+    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_button" class="Button" frame="plate" size="200"/>
+        <Box id="_boxes" size="fill"><Box class="Button" frame="plate" size="200"/></Box></Box>)");
+    int clicks = 0;
+    sheet._button->OnClick.AddListener([&] { clicks++; });
+    Button& above = *sheet._boxes[0]->Owner().GetInChildren<Button>();
+    above.OnClick.AddListener([&] { sheet._boxes[0]->SetActive(false); });
+    Frame::Run(1);
+    Tap(above);
+    Frame::Run(2);  // what closes may show much
+    Frame::Run(0.2);
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 0);
+    Frame::Run(0.2);
+    Tap(*sheet._button);
+    Tap(*sheet._button);
+    EXPECT_EQ(clicks, 2);
+    Pointers::SettlingTime = 0;
+}
+
 TEST_F(CanvasTest, ValueEventsOfControls) {
     Sheet& sheet =
         Open(R"(<Box class="Sheet"><Row class="ToggleGroup"><Box id="_first" class="Toggle" _isOn="yes" frame="tab" size="90"/>
