@@ -109,7 +109,7 @@ Task<bool> LoginState::AuthenticateAndLogin(SocialPlatformType platformType) {
 }
 
 Task<> LoginState::LogIn(SocialPlatformType platformType) {
-    co_await _sessionManager->SyncDeviceToAccount();
+    co_await LinkDevice(platformType);
     TrackFirstBoot("FirstTime_DeviceSynced");
     co_await _sessionManager->SyncCustomToAccount();
     TrackFirstBoot("FirstTime_CustomSynced");
@@ -119,6 +119,14 @@ Task<> LoginState::LogIn(SocialPlatformType platformType) {
         !co_await RecoverAccount(userId))
         co_return;
     co_await AttemptLogin(userId, true);
+}
+
+Task<> LoginState::LinkDevice(SocialPlatformType platformType) {
+    const int TRIES = 3;
+    for (int i = 0; i < TRIES; i++)  // the one after a new link confirms it
+        if (co_await _sessionManager->SyncDeviceToAccount() || platformType == SocialPlatformType::Guest)
+            co_return;
+    throw std::runtime_error("This device couldn't be linked to the account.");
 }
 
 Task<bool> LoginState::RecoverAccount(std::string userId) {

@@ -28,6 +28,8 @@ public:
 private:
     void TrackFirstBoot(const char* event) const;
     Task<> LogIn(SocialPlatformType platformType);
+    /// The next start signs in by the device alone: without the link, it would lead to another guild.
+    Task<> LinkDevice(SocialPlatformType platformType);
     /// False when the typed account exists but couldn't be made this player's.
     Task<bool> RecoverAccount(std::string userId);
     void BackToLoginPanel(std::string header, std::string message);

@@ -87,6 +87,28 @@ TEST_F(LoginStateTest, AnAccountOfOldIsFoundWhateverGotLostBefore) {
     ForgetComplaints();
 }
 
+TEST_F(LoginStateTest, WhoIsBackInHisGuildFindsItAtTheNextStartToo) {
+    GoToLoginPanel();
+    auto old = NewAccount("account-of-old");
+    old->UserInfo.Edit().GuildName = "Veterans";
+    GameServer(Folder / "accounts.db").Store(*old);
+    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/link/device", .Status = 503});
+    Robot::Tap("LoginPanel/_existingButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton"));
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/link/device", .Status = 503, .Times = 1});
+    Robot::Tap("LoginPanel/_existingButton");
+    for (int start = 0; start < 2; start++, Launch()) {
+        ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
+        EXPECT_EQ(TextAt("HomePanel/_welcomeText"), "Veterans");
+    }
+    ForgetComplaints();
+}
+
 TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
