@@ -202,6 +202,7 @@ void GachaShopPanel::ShowStoreGroup(bool enable) {
     _storeGroup->SetActive(enable);
     if (!enable)
         return;
+    _hasAppeared = true;
     EnableTapToSkip(false);
     HideDetailsPanel();
     _summaryGachaGroup->SetActive(false);
@@ -209,9 +210,10 @@ void GachaShopPanel::ShowStoreGroup(bool enable) {
 }
 
 /// As one does through a reveal: such a tap passes no summary unseen, and buys nothing where a notice has come back under it.
+/// What has just appeared may have missed one, so before the first that it gets the pause must be twice as long.
 bool GachaShopPanel::IsTappingOn() {
-    const double now = Time::Unscaled();
-    return now - std::exchange(_lastTap, now) < 2.5 * double(Pointers::SettlingTime);  // one in between may have come too soon
+    const double now = Time::Unscaled(), pause = now - std::exchange(_lastTap, now);
+    return pause < 1.4 * double(Pointers::SettlingTime) * (std::exchange(_hasAppeared, false) ? 2 : 1);
 }
 
 void GachaShopPanel::OnTapToSkip() {
@@ -268,6 +270,7 @@ Task<> GachaShopPanel::ShowSummaryPanel(std::vector<GachaRewardMomentDataBlob> d
     _summaryGachaGroup->SetActive(true);
     _summaryGachaGroup->Setup(data);
     _tapToSkipGroup->AppearAnew();  // that tap meant the last one who came
+    _hasAppeared = true;
     co_await Until([this] { return _summaryGachaGroup->HitCloseButton() || !_summaryScreenInProcess; });
     _summaryScreenInProcess = false;
     EnableTapToSkip(false);

@@ -95,6 +95,7 @@ private:
     bool _skipAll = false, _summaryScreenInProcess = false, _isRefreshing = false;
     int _occupations = 0;
     double _lastTap = 0;
+    bool _hasAppeared = false;  // the list, or the summary, since the last tap
     Ref<GachaShopSceneScript> _gachaShopState;
     const StoreCatalogData* _currentSelectedCatalog = nullptr;
     std::vector<Ref<GachaStoreCard>> _storeCards;

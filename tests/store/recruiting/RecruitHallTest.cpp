@@ -65,6 +65,12 @@ struct RecruitHallTest : RewardStateTest {
             card->Owner().SetName(card->StoreEntry() ? card->StoreEntry()->_guid : "none");
         return bundle + "/PurchaseButton";
     }
+    /// So long after one tap comes the next, however busy the servers are.
+    static void TapAndWait(Vec2 place, double seconds) {
+        const double until = Time::Unscaled() + seconds;
+        Robot::Swipe(place, place, 0);
+        RunFramesUntil([until] { return Time::Unscaled() >= until; }, 1 / 30.0);
+    }
     static StoreEntryData& Bundle(std::string_view id) { return *Records().Get<StoreEntryData>(id); }
 };
 
@@ -116,11 +122,9 @@ TEST_F(RecruitHallTest, WhoTapsOnAndOnBuysOnceAndSeesWhoCame) {
     Vec2 button;
     auto tapOn = [&](const char* bundle) {
         button = Canvas::Screen().PixelOf(Robot::At(ButtonOf(bundle)));
-        for (float pause : {0.1f, 0.27f})  // from one tap to the next, 0.1 seconds more
-            for (float passed = 0; passed < 12; passed += pause + 0.1f) {
-                Robot::Swipe(button, button, 0);
-                Robot::Run(pause);
-            }
+        for (double pause : {0.2, 0.37})
+            for (double passed = 0; passed < 12; passed += pause)
+                TapAndWait(button, pause);
     };
     tapOn("post-a-notice");
     EXPECT_EQ(Has("recruit-scroll"), 5);
@@ -130,6 +134,15 @@ TEST_F(RecruitHallTest, WhoTapsOnAndOnBuysOnceAndSeesWhoCame) {
     Robot::Run(1);
     Robot::Swipe(button, button);
     EXPECT_TRUE(IsSelling());
+}
+
+TEST_F(RecruitHallTest, WhoTapsInHisOwnTimePostsTheNextNoticeToo) {
+    Screens::Recruit();
+    Pointers::SettlingTime = 1 / 3.f;  // as in the game
+    const Vec2 button = Canvas::Screen().PixelOf(Robot::At(ButtonOf("post-a-notice")));
+    for (int taps = 0; taps < 40 && Has("recruit-scroll") > 4; taps++)
+        TapAndWait(button, 0.5);
+    EXPECT_EQ(Has("recruit-scroll"), 4) << Player::Sees();
 }
 
 TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
