@@ -4,6 +4,7 @@
 #include "meta/campaign/CampaignPanelCombo.h"
 #include "model/account/AccountProgressInfo.h"
 #include "model/account/UserAccount.h"
+#include "model/account/UserInventory.h"
 #include "model/battle/BattleData.h"
 #include "model/data/Records.h"
 #include "model/globals/FeatureUnlockData.h"
@@ -113,6 +114,19 @@ TEST_F(TutorialsTest, TheMapShowsTheBattleOfAStoryAndThenTheFurthestAgain) {
     EXPECT_EQ(Selected(), "toll-bridge");
     Read();
     EXPECT_EQ(Selected(), "mother-mires-kitchen");
+}
+
+TEST_F(TutorialsTest, WhoHasScrollsLearnsWhatTheyAreForHoweverMany) {
+    ChangeOnServer(Account().Id, [](UserAccount& account) {
+        for (const char* battle : {"toll-bridge", "eel-market", "drowned-chapel", "mother-mires-kitchen"})
+            account.AccountBattleProgress.Edit()[battle].Progress = BattleProgressState::Star3;
+        account.Currencies.Edit().Items["recruit-scroll"] = 2;
+    });
+    Launch();
+    ASSERT_TRUE(PlayUntil([] { return Robot::Find("StoryDialogWindow"); }));
+    ASSERT_EQ(NextStory(), "Heroes Wanted");
+    Read();
+    EXPECT_EQ(Follow(), "HomePanel/_recruit");
 }
 
 TEST_F(TutorialsTest, TheDiceWaitForTheStoryOfTheFirstGearAndTheHeroesScreenPointsToTraining) {
