@@ -85,11 +85,11 @@ static struct {
     int InFrame = 0;
 } LastTap;
 
-/// The second half of a double tap meant the same control, also if that has closed since. What is deleted, such as a row whose
-/// place the next one takes, leaves no echo.
-static bool IsEcho(const Ref<Component>& target, Vec2 pixel) {
-    return LastTap.Control && target != LastTap.Control && IsSettling(LastTap.InFrame) &&
-           glm::distance(pixel, LastTap.Pixel) <= 2 * Reach;
+/// The second half of a double tap meant the control that has closed since. What is deleted, such as a row whose place the next
+/// one takes, leaves no echo.
+static bool IsEcho(Vec2 pixel) {
+    return LastTap.Control && !LastTap.Control->Owner().ActiveInHierarchy() && IsSettling(LastTap.InFrame) &&
+           glm::distance(pixel, LastTap.Pixel) <= Canvas::LEAST_TOUCH / 2 * Canvas::Screen().PixelsPerUnit();
 }
 
 void Press(int finger, Vec2 pixel) {
@@ -97,7 +97,8 @@ void Press(int finger, Vec2 pixel) {
     Widget* hit = Canvas::Screen().WidgetAt(pixel);
     const Ref<Component> target = Find(hit, false);
     const Selectable* control = ControlOf(target);
-    const bool isEcho = IsEcho(target, pixel), isTooEarly = isEcho || (control && control->HasJustAppeared());
+    // What is no control, such as a squad's marker in a fight, hears every finger.
+    const bool isEcho = (control || !target) && IsEcho(pixel), isTooEarly = isEcho || (control && control->HasJustAppeared());
     Finger& now = Fingers[finger] = {.event = {finger, pixel, pixel},
                                      .pressed = isTooEarly ? Ref<Component>() : target,
                                      .dragged = Find(hit, true),

@@ -45,8 +45,8 @@ bool IsOverCanvas(int finger);
 /// How far a finger may move and still tap, in pixels.
 float TapReach();
 void SetTapReach(float pixels);
-/// For so many seconds a control that has appeared takes no finger, nor does another one where a finger has just tapped. Nothing
-/// unless it is set.
+/// For so many seconds a control that has appeared takes no finger, nor does one where another was tapped that has closed.
+/// Nothing unless it is set.
 inline float SettlingTime = 0;
 /// Whether what that frame has changed has been on the screen for less than that.
 bool IsSettling(int changedIn);

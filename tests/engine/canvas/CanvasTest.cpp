@@ -162,8 +162,9 @@ TEST_F(CanvasTest, AFingerThatIsQuickerThanTheEyeMeantWhatWasThereBefore) {
 
 TEST_F(CanvasTest, ADoubleTapOnWhatClosesMeansNothingUnderIt) {
     Pointers::SettlingTime = 0.3f;
-    Sheet& sheet = Open(R"(<Box class="Sheet"><Box id="_button" class="Button" frame="plate" size="200"/>
-        <Box id="_boxes" size="fill"><Box class="Button" frame="plate" size="200"/></Box></Box>)");
+    Sheet& sheet =
+        Open(R"(<Box class="Sheet"><Box id="_button" class="Button" at="center" offset="40 0" frame="plate" size="200"/>
+        <Box id="_boxes" size="fill"><Box class="Button" at="center" frame="plate" size="200"/></Box></Box>)");
     int clicks = 0;
     sheet._button->OnClick.AddListener([&] { clicks++; });
     Button& above = *sheet._boxes[0]->Owner().GetInChildren<Button>();
