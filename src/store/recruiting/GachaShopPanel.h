@@ -11,6 +11,7 @@ class GachaStoreCard;
 class ShardRewardGroupV2;
 class TemplatePoolManager;
 class TopBarHUD;
+struct CostData;
 struct GachaRewardMomentDataBlob;
 struct StoreCatalogData;
 struct StoreEntryData;
@@ -71,6 +72,7 @@ private:
     Task<> PurcahseStoreEntryAsync(StoreEntryData* entry, Entries boughtBefore);
     void HandlePurchaseComplete(const StoreEntryData* sourceStoreEntry, const std::vector<LootData>& loot, Entries bought);
     void BuyNext(StoreEntryData* entry, Entries bought);
+    void AskForGems(const CostData& cost, const Action& buy);
     Task<> ShowPull(std::vector<LootData> characterLoot, std::vector<LootData> otherLoot);
     void CheckandSetMultiPullDupes(const std::vector<LootData>& loot);
 

@@ -2,6 +2,7 @@
 #include "assets/ClientStaticDataManager.h"
 #include "characters/roster/Affording.h"
 #include "engine/base/MemberName.h"
+#include "engine/canvas/Pointer.h"
 #include "engine/scene/Scene.h"
 #include "meta/home/HomeState.h"
 #include "model/characters/Character.h"
@@ -49,12 +50,16 @@ static bool IsOfCharacter(const LootData& loot) {
 }
 
 void GachaShopPanel::TryPurchase(StoreEntryData* entry) {
+    const bool hasLooked = Time::Unscaled() - _lastTap >= 4.5 * double(Pointers::SettlingTime);
     if (IsTappingOn() || IsBusy() || !StoreUtility::IsBundleAvailableForPurchase(entry, &PlayerAccount(), true))
         return;
     if (entry->_useIAP)
         Start(PurcahseStoreEntryAsync(entry, {}));
-    else if (AffordsOrOffers(entry->_cost))
-        ConfirmGemSpendPanel::Show(entry->_cost, [this, entry] { Start(PurcahseStoreEntryAsync(entry, {})); });
+    else if (AffordsOrOffers(entry->_cost)) {
+        const auto buy = [this, entry] { Start(PurcahseStoreEntryAsync(entry, {})); };
+        // Once the scrolls have run out, one for gems hangs where he has tapped so far.
+        hasLooked ? ConfirmGemSpendPanel::Show(entry->_cost, buy) : AskForGems(entry->_cost, buy);
+    }
 }
 
 Task<> GachaShopPanel::PurcahseStoreEntryAsync(StoreEntryData* entry, Entries boughtBefore) {
@@ -129,13 +134,18 @@ void GachaShopPanel::HandlePurchaseComplete(const StoreEntryData* sourceStoreEnt
                    MemberName(display));
 }
 
-/// The player has agreed to buy scrolls, and nothing else: for gems he is asked, whatever he has chosen for his own purchases.
+/// The player has agreed to buy scrolls, and nothing else.
 void GachaShopPanel::BuyNext(StoreEntryData* entry, Entries bought) {
-    auto buy = [this, entry, bought] { Start(PurcahseStoreEntryAsync(entry, bought)); };
-    if (entry->_cost._currency._guid == _staticDataManager->Globals()->_hardCurrency._guid && entry->_cost._amount > 0)
-        Reopen<ConfirmGemSpendPanel>()->ShowMessage("Do you want to purchase this?", entry->_cost, buy);
-    else
-        buy();
+    AskForGems(entry->_cost, [this, entry, bought] { Start(PurcahseStoreEntryAsync(entry, bought)); });
+}
+
+/// Whatever he has chosen for his own purchases.
+void GachaShopPanel::AskForGems(const CostData& cost, const Action& buy) {
+    if (cost._currency._guid != _staticDataManager->Globals()->_hardCurrency._guid || cost._amount <= 0)
+        return buy();
+    const auto question = Reopen<ConfirmGemSpendPanel>();
+    question->ShowMessage("Do you want to purchase this?", cost, buy);
+    question->OnPanelClose.AddListenerOneShot(this, [this] { _lastTap = Time::Unscaled(); });
 }
 
 void GachaShopPanel::ShowGachaMoment(std::vector<LootData> characterLoot) {

@@ -1,3 +1,4 @@
+#include "account/PrefsWrapper.h"
 #include "assets/AudioManager.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Pointer.h"
@@ -136,13 +137,15 @@ TEST_F(RecruitHallTest, WhoTapsOnAndOnBuysOnceAndSeesWhoCame) {
     EXPECT_TRUE(IsSelling());
 }
 
-TEST_F(RecruitHallTest, WhoTapsInHisOwnTimePostsTheNextNoticeToo) {
+TEST_F(RecruitHallTest, WhoTapsInHisOwnTimePostsOneNoticeAfterTheOtherButNoneForGemsUnasked) {
+    Accounts().UserPrefs()->ConfirmOnGemSpend = false;
     Screens::Recruit();
     Pointers::SettlingTime = 1 / 3.f;  // as in the game
     const Vec2 button = Canvas::Screen().PixelOf(Robot::At(ButtonOf("post-a-notice")));
-    for (int taps = 0; taps < 40 && Has("recruit-scroll") > 4; taps++)
+    for (int taps = 0; taps < 60; taps++)
         TapAndWait(button, 0.5);
-    EXPECT_EQ(Has("recruit-scroll"), 4) << Player::Sees();
+    EXPECT_EQ(Has("recruit-scroll"), 0) << Player::Sees();
+    EXPECT_EQ(Has("gems"), 1000);
 }
 
 TEST_F(RecruitHallTest, TheBackKeyLeadsHomeFromEveryMomentOfAReveal) {
