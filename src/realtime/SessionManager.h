@@ -76,7 +76,7 @@ private:
     RealtimeClient& RequireClient() const;
     /// Nothing when signing in again leads to another account.
     Task<std::optional<RealtimeSession>> RenewSession(RealtimeSession refused);
-    Task<bool> TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device);
+    Task<bool> TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device, bool isRefused);
 
     void OnAllianceDataUpdated(Shared<Alliance>);
     void CreateSocket();

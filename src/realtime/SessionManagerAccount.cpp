@@ -74,26 +74,31 @@ Task<bool> SessionManager::SyncDeviceToAccount() {
     }
 
     RealtimeIdentity device = RealtimeIdentity::OfId("device", deviceId);
+    bool isRefused = false;
     try {
         co_await _client->Link(session, device);
         co_return false;
-    } catch (const std::exception&) {  // most likely, another account has it
+    } catch (const RealtimeError&) {  // most likely, another account has it
+        isRefused = true;
+    } catch (const std::exception&) {  // it may have been linked all the same
     }
     try {
-        co_return co_await TakeDeviceFromOtherAccount(session, device);
+        co_return co_await TakeDeviceFromOtherAccount(session, device, isRefused);
     } catch (const std::exception&) {
         Log::Error("Unlinking failed. " + Log::CurrentException());
         co_return false;
     }
 }
 
-Task<bool> SessionManager::TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device) {
+Task<bool> SessionManager::TakeDeviceFromOtherAccount(RealtimeSession session, RealtimeIdentity device, bool isRefused) {
     std::optional<RealtimeSession> other = co_await _client->Authenticate(device, false);
     if (!other)
         co_return false;
     std::string otherId = (co_await _client->GetAccount(*other)).user.id;
     if (otherId == session.UserId)  // the link was made, and only its answer was lost
         co_return true;
+    if (!isRefused)  // while links get lost, it could end up with nobody
+        co_return false;
 
     co_await _client->Link(*other, CustomId(otherId));  // so that it can be reached without the device
     co_await Relink(Client(), *other, device, session, device);

@@ -109,6 +109,28 @@ TEST_F(LoginStateTest, WhoIsBackInHisGuildFindsItAtTheNextStartToo) {
     ForgetComplaints();
 }
 
+TEST_F(LoginStateTest, WhoIsRefusedAnotherGuildKeepsHisOwn) {
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    const std::string id = Account().Id;
+    GameServer(Folder / "accounts.db").Store(*NewAccount("account-of-old"));
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/authenticate/", .Status = 503, .Times = 1});
+    Launch();
+    WaitForBox();
+    Robot::Tap("MessageBoxPanel/_okButton");
+    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
+
+    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/link/device", .Status = 503});
+    Robot::Type("LoginPanel/_existingAccountInput", "account-of-old");
+    Robot::Tap("LoginPanel/_existingButton");
+    EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
+    Servers.Set({});
+    Launch();
+    ASSERT_TRUE(PlayUntilHome());
+    EXPECT_EQ(Account().Id, id);
+    ForgetComplaints();
+}
+
 TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
