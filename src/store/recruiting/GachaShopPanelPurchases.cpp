@@ -1,4 +1,5 @@
 #include "account/PlayerAccount.h"
+#include "account/PrefsWrapper.h"
 #include "assets/ClientStaticDataManager.h"
 #include "characters/roster/Affording.h"
 #include "engine/base/MemberName.h"
@@ -57,8 +58,10 @@ void GachaShopPanel::TryPurchase(StoreEntryData* entry) {
         Start(PurcahseStoreEntryAsync(entry, {}));
     else if (AffordsOrOffers(entry->_cost)) {
         const auto buy = [this, entry] { Start(PurcahseStoreEntryAsync(entry, {})); };
-        // Once the scrolls have run out, one for gems hangs where he has tapped so far.
-        hasLooked ? ConfirmGemSpendPanel::Show(entry->_cost, buy) : AskForGems(entry->_cost, buy);
+        if (hasLooked || _accountManager->UserPrefs()->ConfirmOnGemSpend)
+            ConfirmGemSpendPanel::Show(entry->_cost, buy);
+        else  // once the scrolls have run out, a notice for gems hangs where he has tapped so far
+            AskForGems(entry->_cost, buy);
     }
 }
 
