@@ -16,20 +16,33 @@ struct LoginStateTest : ClientTest {
         Robot::Tap("FirstTimeIntroPanel/_recovery");
         ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
     }
+    void GoToLoginPanelByAStartThatFails() {
+        Servers.Set({.What = Fault::Refused, .Path = "/v2/account/authenticate/"});
+        Launch();
+        WaitForBox();
+        Servers.Set({});
+        Robot::Tap("MessageBoxPanel/_okButton");
+        ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
+    }
+    /// A guild that only the game server knows, by this id.
+    static constexpr const char* VETERANS = "account-of-old";
+    void StoreVeterans() {
+        auto old = NewAccount(VETERANS);
+        old->UserInfo.Edit().GuildName = "Veterans";
+        GameServer(Folder / "accounts.db").Store(*old);
+    }
 };
 
 TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
     GoToLoginPanel();
     EXPECT_EQ(Preferences::GetInt(LoginKeys::OneTimeForceLogin), 0);
-    auto old = NewAccount("account-of-old");
-    old->UserInfo.Edit().GuildName = "Veterans";
-    GameServer(Folder / "accounts.db").Store(*old);
+    StoreVeterans();
 
     Servers.Set({.What = Fault::Refused, .Path = "/api/auth/create", .Times = 1});
-    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
     Robot::Tap("LoginPanel/_existingButton");
     EXPECT_TRUE(WaitForBox().starts_with("Account Error | Account login failed : "));
-    EXPECT_EQ(Preferences::GetString(LoginKeys::LAST_LOGIN_ID), old->Id);
+    EXPECT_EQ(Preferences::GetString(LoginKeys::LAST_LOGIN_ID), VETERANS);
     ForgetComplaints();
 
     Robot::Tap("MessageBoxPanel/_okButton");
@@ -42,11 +55,9 @@ TEST_F(LoginStateTest, AnAccountOfOldIsRecoveredOnlyOnceItIsBound) {
 
 TEST_F(LoginStateTest, WhatComesLateFromTheStartHarmsNobodyWhoIsAtHome) {
     GoToLoginPanel();
-    auto old = NewAccount("account-of-old");
-    old->UserInfo.Edit().GuildName = "Veterans";
-    GameServer(Folder / "accounts.db").Store(*old);
+    StoreVeterans();
     Servers.Set({.What = Fault::Late, .Path = "/api/auth/create", .Seconds = 3600, .Status = 504, .Times = 1});
-    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
     Robot::Tap("LoginPanel/_existingButton");
     ASSERT_TRUE(WaitFor("NetworkRetryPanel/_closeButton"));
     Robot::Tap("NetworkRetryPanel/_closeButton");
@@ -64,10 +75,8 @@ TEST_F(LoginStateTest, WhatComesLateFromTheStartHarmsNobodyWhoIsAtHome) {
 
 TEST_F(LoginStateTest, AnAccountOfOldIsFoundWhateverGotLostBefore) {
     GoToLoginPanel();
-    auto old = NewAccount("account-of-old");
-    old->UserInfo.Edit().GuildName = "Veterans";
-    GameServer(Folder / "accounts.db").Store(*old);
-    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    StoreVeterans();
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
     const Fault LOSSES[] = {{.What = Fault::Refused, .Path = "/api/auth/login", .Status = 503, .Times = 1},
                             {.What = Fault::CutLine, .Path = "/api/auth/create", .Times = 1},
                             {.What = Fault::Refused, .Path = "/api/auth/login", .Status = 503, .Times = 1, .After = 1}};
@@ -89,10 +98,8 @@ TEST_F(LoginStateTest, AnAccountOfOldIsFoundWhateverGotLostBefore) {
 
 TEST_F(LoginStateTest, WhoIsBackInHisGuildFindsItAtTheNextStartToo) {
     GoToLoginPanel();
-    auto old = NewAccount("account-of-old");
-    old->UserInfo.Edit().GuildName = "Veterans";
-    GameServer(Folder / "accounts.db").Store(*old);
-    Robot::Type("LoginPanel/_existingAccountInput", old->Id);
+    StoreVeterans();
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
 
     Servers.Set({.What = Fault::Refused, .Path = "/v2/account/link/device", .Status = 503});
     Robot::Tap("LoginPanel/_existingButton");
@@ -113,15 +120,11 @@ TEST_F(LoginStateTest, WhoIsRefusedAnotherGuildKeepsHisOwn) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     const std::string id = Account().Id;
-    GameServer(Folder / "accounts.db").Store(*NewAccount("account-of-old"));
-    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/authenticate/", .Status = 503, .Times = 1});
-    Launch();
-    WaitForBox();
-    Robot::Tap("MessageBoxPanel/_okButton");
-    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
+    StoreVeterans();
+    GoToLoginPanelByAStartThatFails();
 
     Servers.Set({.What = Fault::Refused, .Path = "/v2/account/link/device", .Status = 503});
-    Robot::Type("LoginPanel/_existingAccountInput", "account-of-old");
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
     Robot::Tap("LoginPanel/_existingButton");
     EXPECT_TRUE(WaitForBox().starts_with("Authentication | "));
     Servers.Set({});
@@ -134,19 +137,14 @@ TEST_F(LoginStateTest, WhoIsRefusedAnotherGuildKeepsHisOwn) {
 TEST_F(LoginStateTest, AnotherGuildFindsNothingOfTheLastOne) {
     Launch();
     ASSERT_TRUE(PlayUntilHome());
-    GameServer(Folder / "accounts.db").Store(*NewAccount("account-of-old"));
+    StoreVeterans();
     ServiceLocator::Get<AccountManager>()->SetChatUserIdsBlocked(true, "troll", "Grmpf");
     Launch();
     ASSERT_TRUE(PlayUntilHome());
     EXPECT_TRUE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("troll"));
 
-    Servers.Set({.What = Fault::Refused, .Path = "/v2/account/authenticate/"});
-    Launch();
-    WaitForBox();
-    Servers.Set({});
-    Robot::Tap("MessageBoxPanel/_okButton");
-    ASSERT_TRUE(WaitFor("LoginPanel/_existingButton")) << Player::Sees();
-    Robot::Type("LoginPanel/_existingAccountInput", "account-of-old");
+    GoToLoginPanelByAStartThatFails();
+    Robot::Type("LoginPanel/_existingAccountInput", VETERANS);
     Robot::Tap("LoginPanel/_existingButton");
     ASSERT_TRUE(PlayUntilHome()) << Player::Sees();
     EXPECT_FALSE(ServiceLocator::Get<AccountManager>()->IsChatUserBlocked("troll"));

@@ -272,7 +272,7 @@ Task<> GachaShopPanel::ShowSummaryPanel(std::vector<GachaRewardMomentDataBlob> d
     _tapToSkipGroup->AppearAnew();  // that tap meant the last one who came
     _hasAppeared = true;
     co_await Until([this] { return _summaryGachaGroup->HitCloseButton() || !_summaryScreenInProcess; });
-    _lastTap = Time::Unscaled();
+    _lastTap = Time::Unscaled();  // its own button counts too
     _summaryScreenInProcess = false;
     EnableTapToSkip(false);
     _summaryGachaGroup->SetActive(false);

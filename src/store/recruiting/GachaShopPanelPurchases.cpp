@@ -148,7 +148,7 @@ void GachaShopPanel::AskForGems(const CostData& cost, const Action& buy) {
         return buy();
     const auto question = Reopen<ConfirmGemSpendPanel>();
     question->ShowMessage("Do you want to purchase this?", cost, buy);
-    question->OnPanelClose.AddListenerOneShot(this, [this] { _lastTap = Time::Unscaled(); });
+    question->OnPanelClose.AddListenerOneShot(this, [this] { _lastTap = Time::Unscaled(); });  // by a tap, which may go on
 }
 
 void GachaShopPanel::ShowGachaMoment(std::vector<LootData> characterLoot) {
